@@ -1,0 +1,93 @@
+import js from '@eslint/js'
+import { createTypeScriptImportResolver } from 'eslint-import-resolver-typescript'
+import { importX } from 'eslint-plugin-import-x'
+import vue from 'eslint-plugin-vue'
+import globals from 'globals'
+import ts from 'typescript-eslint'
+
+/** Who may import whom: `[folder, folders that it must not import from]`. */
+const borders = [
+  [
+    'src/shell',
+    ['src/main', 'src/renderer', 'src/harbex', 'src/lib', 'src/zelplayerui', 'src/i18n', 'src/constants'],
+  ],
+  [
+    'src/harbex',
+    ['src/main', 'src/renderer', 'src/shell', 'src/lib', 'src/zelplayerui', 'src/i18n', 'src/constants'],
+  ],
+  ['src/zelplayerui', ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/i18n', 'src/constants']],
+  ['src/i18n', ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/lib', 'src/zelplayerui']],
+  ['src/constants', ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/lib', 'src/zelplayerui']],
+  ['src/main', ['src/renderer', 'src/zelplayerui', 'src/lib']],
+  ['src/renderer', ['src/main', 'src/shell/chromium']],
+  ['src', ['operator']],
+  ['operator', ['src']],
+]
+
+export default ts.config(
+  { ignores: ['build/', '.cache/', 'node_modules/', '**/*.d.ts'] },
+  js.configs.recommended,
+  ...ts.configs.recommended,
+  ...vue.configs['flat/recommended'],
+  {
+    plugins: { 'import-x': importX },
+    settings: {
+      'import-x/resolver-next': [
+        createTypeScriptImportResolver({
+          project: ['tsconfig.node.json', 'tsconfig.window.json'],
+          noWarnOnMultipleProjects: true,
+        }),
+      ],
+    },
+    languageOptions: { globals: { ...globals.node, ...globals.browser } },
+    rules: {
+      'import-x/no-restricted-paths': [
+        'error',
+        {
+          basePath: import.meta.dirname,
+          zones: borders.map(([target, from]) => ({
+            target: `./${target}`,
+            from: from.map((folder) => `./${folder}`),
+          })),
+        },
+      ],
+      'import-x/no-cycle': 'off',
+      'no-undef': 'off',
+      '@typescript-eslint/consistent-type-imports': 'error',
+    },
+  },
+  {
+    files: ['**/*.ts', '**/*.vue'],
+    languageOptions: {
+      parserOptions: {
+        parser: ts.parser,
+        project: ['tsconfig.node.json', 'tsconfig.window.json', 'tsconfig.test.json'],
+        extraFileExtensions: ['.vue'],
+        tsconfigRootDir: import.meta.dirname,
+      },
+    },
+    rules: {
+      '@typescript-eslint/no-explicit-any': 'error',
+      '@typescript-eslint/no-floating-promises': 'error',
+      '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: false }],
+      '@typescript-eslint/switch-exhaustiveness-check': [
+        'error',
+        { considerDefaultExhaustiveForUnions: true },
+      ],
+    },
+  },
+  {
+    files: ['**/*.vue'],
+    rules: {
+      // Layout is the formatter's business.
+      'vue/max-attributes-per-line': 'off',
+      'vue/singleline-html-element-content-newline': 'off',
+      'vue/html-self-closing': 'off',
+      'vue/html-indent': 'off',
+      'vue/html-closing-bracket-newline': 'off',
+      'vue/block-lang': ['error', { script: { lang: 'ts' } }],
+      'vue/component-api-style': ['error', ['script-setup']],
+      'vue/no-v-html': 'error',
+    },
+  },
+)

@@ -1,0 +1,107 @@
+/**
+ * Builds the application into `build/`. Without arguments everything that changed since the last build;
+ * with names ("window", "shell", "main", "operator") just those parts, changed or not.
+ */
+import { createHash } from 'node:crypto'
+import { cp, mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import { build } from 'vite'
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+const at = (...path) => join(root, ...path)
+const alias = { '@': at('src') }
+
+/** Scripts that Node.js runs. Packages stay outside and are found in `node_modules`. */
+const nodeBuild = (outDir, input) =>
+  build({
+    configFile: false,
+    logLevel: 'warn',
+    root,
+    resolve: { alias },
+    build: {
+      ssr: true,
+      outDir,
+      emptyOutDir: false,
+      target: 'node20',
+      sourcemap: true,
+      rollupOptions: {
+        input,
+        output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
+      },
+    },
+  })
+
+const parts = {
+  window: {
+    sources: ['src', 'vite.config.ts'],
+    build: () => build({ configFile: at('vite.config.ts'), logLevel: 'warn' }),
+  },
+  /** The script that the desktop shell puts into the pages. */
+  shell: {
+    sources: ['src/shell'],
+    build: () =>
+      build({
+        configFile: false,
+        logLevel: 'warn',
+        root,
+        resolve: { alias },
+        build: {
+          outDir: at('build/app'),
+          emptyOutDir: false,
+          target: 'chrome120',
+          copyPublicDir: false,
+          lib: {
+            entry: at('src/shell/chromium/page/index.ts'),
+            formats: ['iife'],
+            name: 'shellPage',
+            fileName: () => 'shell-page.js',
+          },
+        },
+      }),
+  },
+  main: {
+    sources: ['src', 'config', 'package.json'],
+    build: async () => {
+      await nodeBuild(at('build/app'), {
+        main: at('src/main/index.ts'),
+        startServer: at('src/harbex/startServer.ts'),
+      })
+      await cp(at('config/config.json'), at('build/app/config.json'))
+      await cp(at('package.json'), at('build/app/package.json'))
+    },
+  },
+  operator: {
+    sources: ['operator', 'package.json'],
+    build: () => nodeBuild(at('build/operator'), { operator: at('operator/index.ts') }),
+  },
+}
+
+/** Changes with every file that goes into a part. */
+async function fingerprint(sources) {
+  const hash = createHash('sha256')
+  async function add(path) {
+    const info = await stat(path)
+    if (!info.isDirectory()) return void hash.update(`${path} ${info.size} ${info.mtimeMs}\n`)
+    for (const name of (await readdir(path)).sort()) if (!name.includes('.test.')) await add(join(path, name))
+  }
+  for (const source of [...sources, 'scripts/build.mjs', 'package-lock.json']) await add(at(source))
+  return hash.digest('hex')
+}
+
+/** Builds the named parts, or all that are out of date. */
+export async function buildApplication(names) {
+  await mkdir(at('build'), { recursive: true })
+  const stampPath = at('build/stamps.json')
+  const stamps = JSON.parse(await readFile(stampPath, 'utf8').catch(() => '{}'))
+  for (const [name, part] of Object.entries(parts)) {
+    if (names?.length && !names.includes(name)) continue
+    const print = await fingerprint(part.sources)
+    if (!names?.length && stamps[name] === print) continue
+    await part.build()
+    stamps[name] = print
+    await writeFile(stampPath, JSON.stringify(stamps))
+  }
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1]).href) await buildApplication(process.argv.slice(2))

@@ -1,0 +1,57 @@
+import { fileURLToPath } from 'node:url'
+import vue from '@vitejs/plugin-vue'
+import { playwright } from '@vitest/browser-playwright'
+import { defineConfig } from 'vitest/config'
+import { findBrowser } from './scripts/find-browser.mjs'
+
+const executablePath = findBrowser()
+process.env['CIRAVEL_BROWSER'] ??= executablePath
+
+const resolve = { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } }
+
+/**
+ * `*.test.ts` runs in Node.js; `*.browser.test.ts`, for what needs a page, in the machine's own browser;
+ * `test/` holds what runs the built application.
+ */
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        resolve,
+        plugins: [vue()],
+        test: {
+          name: 'node',
+          include: ['src/**/*.test.ts', 'operator/**/*.test.ts', 'scripts/**/*.test.ts'],
+          exclude: ['**/*.browser.test.ts'],
+          testTimeout: 20_000,
+        },
+      },
+      {
+        resolve,
+        plugins: [vue()],
+        test: {
+          name: 'browser',
+          include: ['src/**/*.browser.test.ts'],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({
+              launchOptions: { executablePath, args: ['--autoplay-policy=no-user-gesture-required'] },
+            }),
+            instances: [{ browser: 'chromium' }],
+          },
+        },
+      },
+      {
+        resolve,
+        test: {
+          name: 'application',
+          include: ['test/**/*.test.ts'],
+          testTimeout: 60_000,
+          fileParallelism: false,
+        },
+      },
+    ],
+  },
+})
