@@ -1,0 +1,72 @@
+/** Makes a fresh clone runnable: packages, the browser, the build. Does nothing where nothing is missing. */
+import { spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { findBrowser } from './find-browser.mjs'
+
+export const root = fileURLToPath(new URL('..', import.meta.url))
+const modules = join(root, 'node_modules')
+
+/** Ends the program with one sentence that says what to do. */
+export function giveUp(sentence) {
+  console.error(`\n${sentence}`)
+  process.exit(1)
+}
+
+function run(command, args, options = {}) {
+  const done = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options })
+  return done.status === 0
+}
+
+function checkNode() {
+  const [major = 0, minor = 0] = process.versions.node.split('.').map(Number)
+  if (major < 20 || (major === 20 && minor < 19))
+    giveUp(
+      `Ciravel needs Node.js 20.19 or newer, and this is ${process.versions.node}: install a newer one and start again.`,
+    )
+}
+
+/** Installs the packages when there are none or when the lock file has changed since. */
+function installPackages() {
+  const lock = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .digest('hex')
+  const mark = join(modules, '.installed-lock')
+  if (existsSync(mark) && readFileSync(mark, 'utf8') === lock) return
+  console.log('Installing the packages (once)…')
+  const ok = run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
+    shell: process.platform === 'win32',
+  })
+  if (!ok)
+    giveUp('The packages could not be installed: check the connection to the npm registry and start again.')
+  writeFileSync(mark, lock)
+}
+
+/** Debian's family is the one system on which the browser can be installed without asking anything. */
+function installBrowser() {
+  if (process.platform !== 'linux' || !existsSync('/usr/bin/apt-get')) return undefined
+  const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n']
+  const apt = (...args) => {
+    const [command, ...rest] = [...asRoot, 'apt-get', '-q', ...args]
+    return run(command, rest, { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }, stdio: 'ignore' })
+  }
+  console.log('Installing the browser that shows the windows (once)…')
+  return apt('update') && apt('install', '-y', 'chromium') ? findBrowser() : undefined
+}
+
+/** Everything that a start or a test needs; returns the browser's path. */
+export async function setUp() {
+  checkNode()
+  installPackages()
+  const browser = findBrowser() ?? installBrowser()
+  if (!browser)
+    giveUp(
+      'No Chromium-based browser was found: install Chromium or Google Chrome, or set CIRAVEL_BROWSER to its program, and start again.',
+    )
+  process.env.CIRAVEL_BROWSER = browser
+  const { buildApplication } = await import('./build.mjs')
+  await buildApplication()
+  return browser
+}

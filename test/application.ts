@@ -1,0 +1,99 @@
+/** Runs the built application, headless and in a home folder of its own, and looks into its windows. */
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { createServer } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as delay } from 'node:timers/promises'
+import puppeteer, { type Browser, type Page } from 'puppeteer-core'
+
+const main = join(import.meta.dirname, '../build/app/main.js')
+
+export interface Application {
+  readonly child: ChildProcess
+  /** All that the process has printed so far. */
+  readonly output: () => string
+  /** Waits for the window whose page's address contains the text. */
+  page(address: string): Promise<Page>
+  pages(): Promise<Page[]>
+  /** Ends it as a user's system would; resolves with the exit code or signal. */
+  stop(signal?: NodeJS.Signals): Promise<number | NodeJS.Signals | null>
+}
+
+export async function temporaryHome(): Promise<{ path: string; remove: () => Promise<void> }> {
+  const path = await mkdtemp(join(tmpdir(), 'ciravel-home-'))
+  return { path, remove: () => rm(path, { recursive: true, force: true, maxRetries: 10 }) }
+}
+
+export async function freePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  const address = server.address()
+  server.close()
+  await once(server, 'close')
+  return typeof address === 'object' && address ? address.port : Promise.reject(new Error('no port'))
+}
+
+/** Asks again until the answer is there; the last failure is the reason when time is up. */
+export async function eventually<T>(
+  what: string,
+  ask: () => Promise<T | undefined> | T | undefined,
+  ms = 20_000,
+): Promise<T> {
+  const end = Date.now() + ms
+  let reason: unknown
+  while (Date.now() < end) {
+    try {
+      const answer = await ask()
+      if (answer !== undefined) return answer
+    } catch (error) {
+      reason = error
+    }
+    await delay(50)
+  }
+  throw new Error(`${what}: not within ${ms} ms`, { cause: reason })
+}
+
+export async function startApplication(
+  home: string,
+  options: { args?: string[]; env?: Record<string, string> } = {},
+): Promise<Application> {
+  const port = await freePort()
+  const child = spawn(
+    process.execPath,
+    [main, '--headless', `--remote-debugging-port=${port}`, ...(options.args ?? [])],
+    {
+      env: { ...process.env, HOME: home, XDG_CONFIG_HOME: '', ...options.env },
+      stdio: ['ignore', 'pipe', 'pipe'],
+    },
+  )
+  let printed = ''
+  for (const stream of [child.stdout, child.stderr]) stream.on('data', (data: Buffer) => (printed += data))
+
+  let browser: Browser | undefined
+  const connect = async () => {
+    browser ??= await eventually('the browser answers', () => {
+      if (child.exitCode !== null) throw new Error(`ended with ${child.exitCode}: ${printed}`)
+      return puppeteer.connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null })
+    })
+    return browser
+  }
+
+  return {
+    child,
+    output: () => printed,
+    pages: async () => (await connect()).pages(),
+    page: (address) =>
+      eventually(`a window with ${address}`, async () =>
+        (await (await connect()).pages()).find((page) => page.url().includes(address)),
+      ),
+    async stop(signal = 'SIGTERM') {
+      await browser?.disconnect()
+      if (child.exitCode !== null || child.signalCode !== null) return child.exitCode ?? child.signalCode
+      child.kill(signal)
+      const [code, by] = (await once(child, 'exit')) as [number | null, NodeJS.Signals | null]
+      return code ?? by
+    },
+  }
+}
