@@ -1,0 +1,135 @@
+/** The application's configuration, as both processes read it, and the check of its file's content. */
+
+type Kinds = { text: string; number: number; flag: boolean; texts: string[] }
+type Kind = keyof Kinds
+
+/** What the file can hold. A reader of a key that is absent uses its own default. */
+const sections = {
+  APP: {
+    /** The user-model identity under which Windows groups the application's windows. */
+    APPID: 'text',
+    UPDATE_SERVER: 'text',
+    UPDATE_CHANNEL: 'text',
+    /** Scheme of the links that the application handles, without colon. */
+    SCHEME: 'text',
+    /** Label of a platform other than the public one; its data has a folder of its own. */
+    PLATFORM: 'text',
+    DEVTOOLS: 'flag',
+    /** The operator's addresses, whose requests leave with the portal's origin: "https://*.example.org/*". */
+    PORTAL_PATTERNS: 'texts',
+  },
+  HARBEX: {
+    USE_HEAD: 'flag',
+    NO_CACHE: 'flag',
+    MAX_ERRORS_DOWNLOAD_RETRY: 'number',
+    MAX_INTERNET_ERRORS_DOWNLOAD_CHUNK_RETRY: 'number',
+    MAX_ERRORS_DOWNLOAD_CHUNK_RETRY: 'number',
+    /** Milliseconds. */
+    RETRY_TIMEOUT: 'number',
+    NUMBER_OF_MANIFESTS_IN_PARALLEL: 'number',
+  },
+  QUORIX: { URL: 'text', LOGOUT: 'text', SERVICE: 'text', SDK_URL: 'text' },
+  TVINIT: { URL: 'text', ORIGINID: 'text' },
+  TVGATEWAY: { BASEURL: 'text' },
+  VYK: {
+    PROXY_IMG_URL: 'text',
+    URL: 'text',
+    /** Origin of the operator's portal, under which requests to its hosts leave. */
+    ORIGIN: 'text',
+    APPFAMILY: 'text',
+    VERSION: 'text',
+    DISABLE_VYK_LOG: 'flag',
+    DATA_MAX_SIZE: 'number',
+    MAINTENANCE_HEADER: 'text',
+    MAINTENANCE_HEADER_VALUE: 'texts',
+    /** Seconds. */
+    MAINTENANCE_CHECK_INTERVAL: 'number',
+  },
+  PLAYBACK: { URL: 'text', VERSION: 'text', LICENSE_BASE_URL: 'text', LICENSE_VERSION: 'text' },
+  LINK: { VOD_LINK: 'text' },
+  DRM: {
+    SERVER_CERTIFICATE_URL: 'text',
+    RENEW_LICENSE_DAYS: 'number',
+    OFFLINE_RENEW_LICENSE_INFORMATION_DAYS: 'number',
+  },
+  V1: { DIRECTORY: 'text' },
+  DOWNLOAD: {
+    /** Percent. */
+    READY_TO_PLAY_THRESHOLD: 'number',
+    SEEKING_EDGE_SECURITY_THRESOLD: 'number',
+    DEFAULT_BITRATE: 'number',
+    /** Minutes. */
+    DEFAULT_EPISODE_DURATION: 'number',
+    DEFAULT_MOVIE_DURATION: 'number',
+    /** Bits per second. */
+    MAXIMUM_QUALITY_BITRATE: 'number',
+    MEDIUM_QUALITY_BITRATE: 'number',
+    MINIMUM_QUALITY_BITRATE: 'number',
+    USE_TEMPORARY_DOWNLOAD_FOR_DIGITAL_COPY: 'flag',
+  },
+  GUI: {
+    REMAINING_TIME_NEARDEND_THRESHOLD_IN_HOURS: 'number',
+    REMAINING_TIME_DISPLAY_HOURS_THRESHOLD_IN_HOURS: 'number',
+    REMAINING_SELL_LICENSE_END_THRESHOLD_IN_DAYS: 'number',
+    SEARCH_AUTOCOMPLETE_MIN: 'number',
+    MIN_CONTENTS_TO_DISPLAY_FILTERS: 'number',
+    MIN_CONTENTS_TO_DISPLAY_ANCHORS: 'number',
+  },
+  PLAYER: { ENABLE_AUDIO_3D: 'flag', METRICS_URL: 'text' },
+  STATS: { GA_SERVER_URL: 'text', GA_SERVICE_ID: 'text', USER_GID_URL: 'text', DISABLE: 'flag' },
+  VIDEO: { QUALITY: 'text' },
+} as const satisfies Record<string, Record<string, Kind>>
+
+type Sections = typeof sections
+type Section<Keys extends Record<string, Kind>> = { -readonly [Key in keyof Keys]?: Kinds[Keys[Key]] }
+
+export type Configuration = {
+  ENV?: string
+  APP: Section<Sections['APP']> & { APPID: string; SCHEME: string }
+} & { [Name in Exclude<keyof Sections, 'APP'>]?: Section<Sections[Name]> }
+
+const kinds: { [Name in Kind]: (value: unknown) => boolean } = {
+  text: (value) => typeof value === 'string',
+  number: (value) => typeof value === 'number',
+  flag: (value) => typeof value === 'boolean',
+  texts: (value) => Array.isArray(value) && value.every(kinds.text),
+}
+
+const isObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/**
+ * Checks the parsed content of a configuration file. A value of the wrong kind is left out, so that its reader
+ * falls back on its default, and is named in `faults`. Throws when the application could not run with the rest.
+ */
+export function toConfiguration(content: unknown): { configuration: Configuration; faults: string[] } {
+  if (!isObject(content)) throw new Error('the configuration is not an object')
+  const configuration = structuredClone(content)
+  const faults: string[] = []
+
+  if ('ENV' in configuration && !kinds.text(configuration['ENV'])) {
+    delete configuration['ENV']
+    faults.push('ENV is not a text')
+  }
+  for (const [name, keys] of Object.entries(sections)) {
+    const section = configuration[name]
+    if (section === undefined) continue
+    if (!isObject(section)) {
+      delete configuration[name]
+      faults.push(`${name} is not an object`)
+      continue
+    }
+    for (const [key, kind] of Object.entries(keys)) {
+      if (section[key] === undefined || kinds[kind](section[key])) continue
+      delete section[key]
+      faults.push(`${name}.${key} is not of the kind "${kind}"`)
+    }
+  }
+
+  const app = configuration['APP'] as Partial<Configuration['APP']> | undefined
+  if (!app?.APPID) throw new Error('the configuration lacks APP.APPID')
+  if (!app.SCHEME || !/^[a-z][a-z\d+.-]*$/i.test(app.SCHEME)) {
+    throw new Error('the configuration lacks a link scheme in APP.SCHEME')
+  }
+  return { configuration: configuration as Configuration, faults }
+}
