@@ -1,0 +1,274 @@
+import {
+  DigitalCopyBackupStatus,
+  DisplayMode,
+  OfflineStatus,
+  QUALITY,
+  REQUESTED_QUALITY,
+  ResumingMode,
+  VideoType,
+} from '@/constants'
+import { Content } from './Content'
+
+/** Download, licence and backup of a video. */
+export interface OfflineData {
+  status: OfflineStatus
+  /** The download's identifier in the engine; written once. */
+  id: string
+  /** Session of the persistent licence. */
+  licenseSessionId: string
+  /** Milliseconds since the epoch; -1 until a licence was obtained. */
+  licenseExpirationDate: number
+  /** Percent, as in `downloadProgressById` for each representation. */
+  downloadProgress: number
+  downloadProgressById: Record<string, number>
+  isDigitalCopy: boolean
+  manifestUrl: string
+  mediaId: string
+  size: number
+  backupStatus: DigitalCopyBackupStatus
+}
+
+/** Where and how the user watched a video. What he never chose for it follows his general preferences. */
+export interface PlaybackParameters {
+  /** Seconds, as the duration. */
+  currentPlaybackPosition: number
+  playbackDuration: number
+  normalDisplayMode: DisplayMode
+  audioSettings: { lang?: string }
+  subtitlesCurrentFontName?: string
+  subtitlesCurrentFontSize?: string
+  subtitlesCurrentFontColor?: string
+  subtitlesCurrentBackgroundColor?: string
+  /** Place of the chosen text track in the player's list; -1 when subtitles were switched off. */
+  subtitlesCurrentIndex?: number
+  resumingMode: ResumingMode
+  hasBeenPlayed: boolean
+  isPlaying: boolean
+}
+
+const notDownloaded = new Set<OfflineStatus | undefined>([
+  undefined,
+  OfflineStatus.Unknown,
+  OfflineStatus.Removed,
+  OfflineStatus.Error,
+])
+const paused = new Set<OfflineStatus | undefined>([
+  OfflineStatus.Stopped,
+  OfflineStatus.Broken,
+  OfflineStatus.Error,
+])
+const backedUp = new Set<DigitalCopyBackupStatus | undefined>([
+  DigitalCopyBackupStatus.Turning,
+  DigitalCopyBackupStatus.Downloading,
+  DigitalCopyBackupStatus.Done,
+])
+
+/** A film or an episode. */
+export class Video extends Content {
+  static readonly TYPE = 'VIDEO'
+
+  videoType: VideoType | '' = ''
+  episodeNumber = 0
+  /** The ticket's play identifier, by which a digital copy is recognised in another household. */
+  playId: string
+  /** The platform's identifier of the video, shared by every ticket for it. */
+  videoId: string
+  /** Last instant at which playback may start, in milliseconds since the epoch; 0 when the ticket sets none. */
+  maxWatchingDate = 0
+  /** The play session of the download, to be released when the download is removed. */
+  playSessionId = ''
+  audioLanguages: string[] = []
+  subtitleLanguages: string[] = []
+  /** When the download was first queued, in milliseconds since the epoch; 0 when it never was. */
+  downloadDate = 0
+  /** The licence has expired. */
+  expired = false
+  /** The ticket's watching window has ended. */
+  ticketExpired = false
+  /** The download is to be resumed as soon as possible. */
+  resumeFlag = false
+  chooseQualityFlag = false
+  availableQuality: QUALITY = QUALITY.SD
+  downloadQuality: REQUESTED_QUALITY = REQUESTED_QUALITY.MEDIUM
+  /** Chosen in the digital copy backup. */
+  requestedQuality: REQUESTED_QUALITY = REQUESTED_QUALITY.MEDIUM
+  /** A video rebuilt from an old stored record can lack this one and the next: the derived values bear it. */
+  offline: OfflineData = newOfflineData()
+  playParameters: PlaybackParameters = newPlaybackParameters()
+
+  constructor(id: string, title?: string, coverUrl?: string, playId?: string, videoId?: string) {
+    super(id, title, coverUrl)
+    this.playId = playId ?? ''
+    this.videoId = videoId ?? ''
+  }
+
+  initOfflineData(): void {
+    this.offline = newOfflineData()
+  }
+
+  initPlaybackParameters(): void {
+    this.playParameters = newPlaybackParameters()
+  }
+
+  /** Takes over the download of another video, whose two records are shared from now on. */
+  copyOfflineParameters(other: Video): void {
+    this.playSessionId = other.playSessionId
+    this.coverData = other.coverData
+    this.bannerData = other.bannerData
+    this.downloadDate = other.downloadDate
+    this.resumeFlag = other.resumeFlag
+    this.downloadQuality = other.downloadQuality
+    this.availableQuality = other.availableQuality
+    if (other.offline) this.offline = other.offline
+    if (other.playParameters) this.playParameters = other.playParameters
+  }
+
+  /** Takes what describes the title; identifiers, images, ticket and qualities stay. */
+  copyMetadata(other: Video): void {
+    this.title = other.title
+    this.summary = other.summary
+    this.synopsis = other.synopsis
+    this.genres = other.genres
+    this.superGenres = other.superGenres
+    this.actors = other.actors
+    this.directors = other.directors
+    this.csa = other.csa
+    this.duration = other.duration
+    this.episodeNumber = other.episodeNumber
+    this.productionCountries = other.productionCountries
+    this.productionDate = other.productionDate
+    this.audioLanguages = other.audioLanguages
+    this.subtitleLanguages = other.subtitleLanguages
+    this.downloadDate = other.downloadDate
+  }
+
+  /** Milliseconds during which playback may still start. */
+  getTicketValidityDuration(): number {
+    return timeUntil(this.maxWatchingDate)
+  }
+
+  /** Milliseconds; without a licence the ticket counts. */
+  getLicenseValidityDuration(): number {
+    const end = this.offline?.licenseExpirationDate ?? -1
+    return timeUntil(end === -1 ? this.maxWatchingDate : end)
+  }
+
+  get type(): typeof Video.TYPE {
+    return Video.TYPE
+  }
+
+  get isTicket(): boolean {
+    return Boolean(this.ticketId)
+  }
+
+  get isMovie(): boolean {
+    return this.videoType === VideoType.Movie
+  }
+
+  get isEpisode(): boolean {
+    return this.videoType === VideoType.Episode
+  }
+
+  /** The fraction that was watched. */
+  get playbackProgress(): number {
+    const { currentPlaybackPosition = 0, playbackDuration = 0 } = this.playParameters ?? {}
+    return playbackDuration ? currentPlaybackPosition / playbackDuration : 0
+  }
+
+  get hasBeenPlayed(): boolean {
+    return this.playParameters?.hasBeenPlayed ?? false
+  }
+
+  get isDigitalCopy(): boolean {
+    return this.offline?.isDigitalCopy ?? false
+  }
+
+  get downloadProgress(): number {
+    return this.offline?.downloadProgress ?? 0
+  }
+
+  /** A download exists, whole or not. */
+  get isDownloaded(): boolean {
+    return !notDownloaded.has(this.offline?.status)
+  }
+
+  /** A download exists and is not whole; it may stand still. */
+  get isDownloading(): boolean {
+    return this.isDownloaded && !this.isFinished
+  }
+
+  get isCreating(): boolean {
+    return this.offline?.status === OfflineStatus.Creating
+  }
+
+  get isStarted(): boolean {
+    return this.offline?.status === OfflineStatus.Started
+  }
+
+  get isFinished(): boolean {
+    return this.offline?.status === OfflineStatus.Finished
+  }
+
+  get isInError(): boolean {
+    return this.offline?.status === OfflineStatus.Error
+  }
+
+  get downloadError(): boolean {
+    return this.isInError
+  }
+
+  get downloadPaused(): boolean {
+    return paused.has(this.offline?.status)
+  }
+
+  get downloadWaiting(): boolean {
+    return this.offline?.status === OfflineStatus.Queued
+  }
+
+  get isBackupTurning(): boolean {
+    return this.offline?.backupStatus === DigitalCopyBackupStatus.Turning
+  }
+
+  /** Part of a backup, done or under way. */
+  get isBackuped(): boolean {
+    return backedUp.has(this.offline?.backupStatus)
+  }
+
+  /** What the user has on disk counts, else what his ticket allows. */
+  get isHD(): boolean {
+    const allowed = this.availableQuality !== QUALITY.SD
+    return this.isDownloaded ? allowed && this.downloadQuality === REQUESTED_QUALITY.MAXIMUM : allowed
+  }
+}
+
+function newOfflineData(): OfflineData {
+  return {
+    status: OfflineStatus.Unknown,
+    id: '',
+    licenseSessionId: '',
+    licenseExpirationDate: -1,
+    downloadProgress: 0,
+    downloadProgressById: {},
+    isDigitalCopy: false,
+    manifestUrl: '',
+    mediaId: '',
+    size: 0,
+    backupStatus: DigitalCopyBackupStatus.Unknown,
+  }
+}
+
+function newPlaybackParameters(): PlaybackParameters {
+  return {
+    currentPlaybackPosition: 0,
+    playbackDuration: 0,
+    normalDisplayMode: DisplayMode.Default,
+    audioSettings: {},
+    resumingMode: ResumingMode.LASTPOSITION,
+    hasBeenPlayed: false,
+    isPlaying: false,
+  }
+}
+
+function timeUntil(end: number): number {
+  return Math.max(0, end - Date.now())
+}
