@@ -1,0 +1,31 @@
+/** What a download can be in. `BROKEN` is never written: readers conclude it from the state files. */
+export const STATUSES = {
+  /** Its state has just been written at start; neither queued nor running yet. */
+  CREATED: 'CREATED',
+  /** Started, but waits for an earlier download to end. */
+  QUEUED: 'QUEUED',
+  STARTED: 'STARTED',
+  /** By request, or because the system suspended the network. */
+  STOPPED: 'STOPPED',
+  FINISHED: 'FINISHED',
+  ERROR: 'ERROR',
+  /** No status on disk, or started by a run of the application that ended without stopping it. */
+  BROKEN: 'BROKEN',
+} as const
+export type Status = keyof typeof STATUSES
+
+/** With what text the download of one fragment fails; it becomes the `details` of the download's status. */
+export const FRAGMENT_ERRORS = {
+  ABORTED: 'ABORTED',
+  CHUNK_ERROR: 'CHUNK_ERROR',
+  CHUNK_SIZE_ERROR: 'CHUNK_SIZE_ERROR',
+  FILE_CREATING_ERROR: 'FILE_CREATING_ERROR',
+  FILE_WRITING_ERROR: 'FILE_WRITING_ERROR',
+  NO_SPACE_LEFT_ERROR: 'NO_SPACE_LEFT_ERROR',
+  INTERNET: 'INTERNET',
+  TIMEOUT: 'TIMEOUT',
+  ERR_NETWORK_IO_SUSPENDED: 'net::ERR_NETWORK_IO_SUSPENDED',
+} as const
+
+/** The scheme of an absolute web address: tells it from a relative one, and strips it for a local path. */
+export const regexpProtocolRemove = /^https?:\/\//i

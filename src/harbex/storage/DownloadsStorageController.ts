@@ -1,0 +1,139 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { appSettings } from '../appSettings'
+import { flushItem } from './files'
+import type { Link, LinkSave, ManifestRecord, StatusRecord } from './records'
+import { ArrayStorage, Storage } from './stores'
+
+/** How the fragments of a download are being fetched. */
+export interface DownloadParams {
+  downloadInProgress: number
+  maxDownloadInProgress: number
+  options: object
+}
+
+export type QueuedLink = Link & { manifestId: string }
+
+/** The state of a download while it runs. `Transfer` is a fragment in transfer. */
+export interface DownloadStores<Transfer> {
+  /** Not yet started, in download order. */
+  left: ArrayStorage<QueuedLink>
+  /** On disk, in order of completion. Push records made by `toLinkSave`: whole transfers would fill the memory. */
+  downloaded: ArrayStorage<LinkSave>
+  downloading: Storage<Record<string, Transfer>>
+  /** Failed for good in this run. */
+  errors: ArrayStorage<Transfer>
+  params: Storage<DownloadParams>
+  manifest: Storage<ManifestRecord>
+  status: Storage<StatusRecord>
+}
+
+/** The stores that have a file. */
+export type WrittenStore = 'downloaded' | 'manifest' | 'status'
+
+export interface InitialState {
+  downloaded?: LinkSave[]
+  manifest?: ManifestRecord
+  status?: StatusRecord
+}
+
+interface WriteRequest {
+  id: string
+  names: WrittenStore[]
+  resolve: () => void
+  reject: (reason: unknown) => void
+}
+
+/**
+ * The state of the downloads that run in this process, and its way to the disk. A download is held from its start
+ * until it ends or is stopped; a download that is not held has only its files.
+ */
+export class DownloadsStorageController<Transfer = unknown> {
+  readonly #items = new Map<string, DownloadStores<Transfer>>()
+  #requests: WriteRequest[] = []
+  #isFlushing = false
+
+  /** Milliseconds in which write requests gather. */
+  readonly #FLUSH_TIME = 50
+
+  /**
+   * Fresh stores for a download, in place of any that it had, and their first write. Give the state that they begin
+   * with here: filled afterwards, the files would be empty for a moment, and a crash then would lose the download.
+   */
+  create(id: string, initial: InitialState = {}): Promise<void> {
+    const stores: DownloadStores<Transfer> = {
+      left: new ArrayStorage(),
+      downloaded: new ArrayStorage(),
+      downloading: new Storage(),
+      errors: new ArrayStorage(),
+      params: new Storage(),
+      manifest: new Storage(),
+      status: new Storage(),
+    }
+    stores.downloaded.concat(initial.downloaded ?? [])
+    stores.manifest.setItems(initial.manifest ?? {})
+    stores.status.setItems(initial.status ?? {})
+    this.#items.set(id, stores)
+    return this.sync(id, ['downloaded', 'manifest', 'status'])
+  }
+
+  /** The stores of a download that is held: `storage.getItem(id)?.left.count()`. */
+  getItem(id: string): DownloadStores<Transfer> | undefined {
+    return this.#items.get(id)
+  }
+
+  getKeys(): string[] {
+    return [...this.#items.keys()]
+  }
+
+  keyExists(id: string): boolean {
+    return this.#items.has(id)
+  }
+
+  /** Forgets the stores and touches no file. */
+  removeItem(id: string): void {
+    this.#items.delete(id)
+  }
+
+  /**
+   * Resolves when the stores have been written, as they are by then; rejects with the file system's error when a write
+   * of the same flush failed. Nothing is written for a download that is no longer held: its files stay as they are.
+   */
+  sync(id: string, names: WrittenStore | WrittenStore[]): Promise<void> {
+    if (!appSettings.getSettings().saveToDisk) return Promise.resolve()
+    return new Promise((resolve, reject) => {
+      this.#requests.push({ id, names: [names].flat(), resolve, reject })
+      if (!this.#isFlushing) void this.#flush()
+    })
+  }
+
+  async #flush(): Promise<void> {
+    this.#isFlushing = true
+    while (this.#requests.length > 0) {
+      await wait(this.#FLUSH_TIME)
+      const requests = this.#requests
+      this.#requests = []
+      try {
+        await this.#write(requests)
+        for (const request of requests) request.resolve()
+      } catch (error) {
+        for (const request of requests) request.reject(error)
+      }
+    }
+    this.#isFlushing = false
+  }
+
+  async #write(requests: WriteRequest[]): Promise<void> {
+    const names = new Map<string, Set<WrittenStore>>()
+    for (const request of requests) {
+      names.set(request.id, new Set([...(names.get(request.id) ?? []), ...request.names]))
+    }
+    const writes = [...names].flatMap(([id, stores]) =>
+      [...stores].map(async (name) => {
+        const store = this.#items.get(id)?.[name]
+        if (store) await flushItem(id, name, store.getItems())
+      }),
+    )
+    const failure = (await Promise.allSettled(writes)).find((write) => write.status === 'rejected')
+    if (failure) throw failure.reason
+  }
+}

@@ -1,0 +1,88 @@
+import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
+import path from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import writeFileAtomic from 'write-file-atomic'
+import { downloadFolderOf, settingsFolderOf } from './folders'
+
+/** The state files of a download, each with ".json" after its name. */
+export type StateFile = 'manifest' | 'status' | 'downloaded' | 'persistent' | 'data'
+
+/** Replaces the file in one step: killed or out of space, what was there before stays whole. */
+export async function saveFile(folder: string, name: string, content: string): Promise<void> {
+  await mkdir(folder, { recursive: true })
+  await writeFileAtomic(path.join(folder, name), content)
+}
+
+/** Writes one state file at once, past the download's stores. */
+export async function flushItem(id: string, name: StateFile, value: unknown): Promise<void> {
+  await saveFile(settingsFolderOf(id), `${name}.json`, JSON.stringify(value))
+}
+
+/** The content of a state file, or nothing when it is missing or damaged. Rejects only for what is no id. */
+export async function readItem(id: string, name: StateFile): Promise<unknown> {
+  const file = path.join(settingsFolderOf(id), `${name}.json`)
+  try {
+    return JSON.parse(await readFile(file, 'utf8'))
+  } catch {
+    return undefined
+  }
+}
+
+const EXISTS = 'Folder already exists'
+
+/**
+ * What stands in the way of a new download: a finding for its settings folder and one for its own folder, each empty
+ * when that folder is free.
+ */
+export async function canCreateManifest(id: string, parent?: string): Promise<[string?, string?]> {
+  const finding = async (folder: string) => {
+    const entry = await stat(folder).catch(() => undefined)
+    return entry?.isDirectory() ? EXISTS : undefined
+  }
+  return Promise.all([finding(settingsFolderOf(id)), finding(downloadFolderOf(id, parent))])
+}
+
+const REMOVAL_RETRIES = 10
+const REMOVAL_PAUSE = 500
+
+/**
+ * Removes a file, or a folder with everything below it; what does not exist counts as removed. A folder that another
+ * writer keeps filling is tried again for five seconds.
+ */
+export async function removeDir(target: string): Promise<void> {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await rm(target, { recursive: true, force: true })
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'ENOTEMPTY' || attempt > REMOVAL_RETRIES) throw error
+      console.log('ERROR ENOTEMPTY', target, attempt)
+      await wait(REMOVAL_PAUSE)
+    }
+  }
+}
+
+/** Names of the folders in a folder, links followed; none when it is missing or no folder. */
+export async function listFolders(folder: string): Promise<string[]> {
+  const names = await readdir(folder).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === 'ENOENT' || error.code === 'ENOTDIR') return []
+    throw error
+  })
+  const areFolders = await Promise.all(
+    names.map(async (name) => (await stat(path.join(folder, name))).isDirectory()),
+  )
+  return names.filter((_, i) => areFolders[i])
+}
+
+/** Bytes of all files below a folder; 0 when it cannot be measured. */
+export async function folderSize(folder: string): Promise<number> {
+  try {
+    let size = 0
+    for (const entry of await readdir(folder, { withFileTypes: true })) {
+      const entryPath = path.join(folder, entry.name)
+      size += entry.isDirectory() ? await folderSize(entryPath) : (await stat(entryPath)).size
+    }
+    return size
+  } catch {
+    return 0
+  }
+}

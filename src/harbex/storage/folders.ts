@@ -1,0 +1,28 @@
+import path from 'node:path'
+import { appSettings } from '../appSettings'
+
+/**
+ * Whether an id can name a download's folders: one plain folder name. Every id that comes from outside passes here
+ * before a path is made of it, or a request for ".." would reach the folder above.
+ */
+export function isDownloadId(id: unknown): id is string {
+  return typeof id === 'string' && /^[^/\\:\0]+$/.test(id) && !/^[. ]+$/.test(id)
+}
+
+function requireDownloadId(id: string): string {
+  if (!isDownloadId(id)) throw new Error('manifestId is missing')
+  return id
+}
+
+/** Holds the download's state files and its manifest as first downloaded. Throws for what is no download's id. */
+export function settingsFolderOf(id: string): string {
+  return path.join(appSettings.getSettings().settingsFolder, requireDownloadId(id))
+}
+
+/**
+ * Holds the manifest that the player reads, and the fragments. Absolute; `parent` is the folder that the user chose.
+ * Throws for what is no download's id.
+ */
+export function downloadFolderOf(id: string, parent = appSettings.getSettings().downloadsFolderPath): string {
+  return path.resolve(parent, requireDownloadId(id))
+}
