@@ -5,13 +5,14 @@
 import type { Configuration } from '@/configuration'
 import type { AuthentState, ContentFilterType, ContentSortType } from '@/constants'
 
-/** The payloads exist only for the compiler: at run time a message is its name. */
-const toWindow = <Args extends unknown[] = []>() => ({}) as { toWindow: Args }
-const toMain = <Args extends unknown[] = []>() => ({}) as { toMain: Args }
+/** What a message carries exists only for the compiler; at run time each row just knows its directions. */
+const carries = undefined as unknown
+const toWindow = <Args extends unknown[] = []>() => ({ toWindow: carries as Args })
+const toMain = <Args extends unknown[] = []>() => ({ toMain: carries as Args })
 /** The page stands still until the main process has answered; `undefined` while it has no value. */
-const request = <Answer>() => ({}) as { answer: Answer }
+const request = <Answer>() => ({ answer: carries as Answer })
 /** Emitted by the window's own code, on its bus. */
-const onBus = <Args extends unknown[] = []>() => ({}) as { onBus: Args }
+const onBus = <Args extends unknown[] = []>() => ({ onBus: carries as Args })
 
 export type PreferencesSection = 'storage' | 'audioVideo' | 'display' | 'play' | 'consent'
 
@@ -31,7 +32,7 @@ const messages = {
   LAUNCH_PROGRESS: toMain<[percent: number]>(),
 
   /** The window's first screen stands; the answer, once in a run, tells when the main process started (epoch, ms). */
-  APP_READY: {} as { toMain: []; toWindow: [startedAt: number] },
+  APP_READY: { ...toMain(), ...toWindow<[startedAt: number]>() },
   APP_AUTHENT: toMain(),
   APP_CLOSE: toWindow(),
 
@@ -88,7 +89,7 @@ const messages = {
   DISABLE_UPDATE: toMain<[disabled: boolean]>(),
   CHECK_FOR_UPDATE: toMain(),
 
-  USER_LOGIN: onBus(),
+  USER_LOGIN: { ...onBus(), ...toWindow() },
   CHANGE_ACCOUNT: toMain(),
   CLOSE_AUTH_WINDOW: toMain(),
 }
@@ -101,13 +102,13 @@ const ownChannels = { CHANGE_ACCOUNT: 'auth/change', USER_LOGIN: 'auth/login' } 
 type OwnChannels = typeof ownChannels
 type Channel<Name extends Member> = Name extends keyof OwnChannels ? OwnChannels[Name] : Lowercase<Name>
 
+const channelOf = (name: string) =>
+  name in ownChannels ? ownChannels[name as keyof OwnChannels] : name.toLowerCase()
+
 /** The channel of each message. */
-export const IPCEvents = Object.fromEntries(
-  Object.keys(messages).map((name) => [
-    name,
-    name in ownChannels ? ownChannels[name as keyof OwnChannels] : name.toLowerCase(),
-  ]),
-) as { readonly [Name in keyof Messages]: Channel<Name> }
+export const IPCEvents = Object.fromEntries(Object.keys(messages).map((name) => [name, channelOf(name)])) as {
+  readonly [Name in keyof Messages]: Channel<Name>
+}
 
 type Table<Way extends string> = {
   [
@@ -118,6 +119,10 @@ type Table<Way extends string> = {
 /** Arguments by channel. */
 export type MainToWindow = Table<'toWindow'>
 export type WindowToMain = Table<'toMain'>
+export const mainToWindowChannels = Object.entries(messages)
+  .filter(([, message]) => 'toWindow' in message)
+  .map(([name]) => channelOf(name) as keyof MainToWindow)
+
 /** Answers by channel. */
 export type WindowRequests = Table<'answer'>
 
@@ -140,3 +145,6 @@ export type RenamedOnBus =
 export type MessagesOnBus = Omit<MainToWindow, RenamedOnBus | 'app_ready'> & {
   app_ready: [{ time: number }]
 } & Table<'onBus'>
+
+/** Launch percentage for the splash page, which has no other messages. */
+export const SPLASH_PROGRESS = 'splash_progress'

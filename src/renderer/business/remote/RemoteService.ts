@@ -1,0 +1,60 @@
+import { IPCEvents, type WindowRequests, type WindowToMain } from '@/ipcevents'
+
+/** Asks the main process with the page standing still; nothing comes back where there is no main process. */
+const request = <Channel extends keyof WindowRequests>(channel: Channel) =>
+  window.shell?.sendSync(channel) as WindowRequests[Channel] | undefined
+
+/** A message to the main process; nobody waits for it. */
+export function sendToMain<Channel extends keyof WindowToMain>(
+  channel: Channel,
+  ...args: WindowToMain[Channel]
+): void {
+  window.shell?.send(channel, ...args)
+}
+
+/**
+ * What the page knows of the main process. Every read is a new request and nothing is kept: `config` is a fresh copy
+ * each time, which its reader may change.
+ */
+export const RemoteService = {
+  get appVersion() {
+    return request(IPCEvents.GET_APPVERSION)
+  },
+  get config() {
+    return request(IPCEvents.GET_CONFIG)
+  },
+  /** Identifies this installation. */
+  get jexId() {
+    return request(IPCEvents.GET_JEXID)
+  },
+  /** The previous product generation left downloaded videos on this machine. */
+  get JexV1Videos() {
+    return request(IPCEvents.GET_JEXV1VIDEOS)
+  },
+  get widevineUpdated() {
+    return request(IPCEvents.GET_WIDEVINEUPDATED)
+  },
+  get widevineReady() {
+    return request(IPCEvents.GET_WIDEVINEREADY)
+  },
+  get widevineVersion() {
+    return request(IPCEvents.GET_WIDEVINEVERSION)
+  },
+  get wnxFreezed() {
+    return request(IPCEvents.GET_FREEZE_WNX)
+  },
+
+  /** From the next start on, neither the application nor its decryption module is updated any more. */
+  freezeWNX(freeze: boolean) {
+    sendToMain(IPCEvents.FREEZE_WNX, freeze)
+  },
+  disableUpdate(disable: boolean) {
+    sendToMain(IPCEvents.DISABLE_UPDATE, disable)
+  },
+  checkForUpdate() {
+    sendToMain(IPCEvents.CHECK_FOR_UPDATE)
+  },
+  setNetworkOnline(online: boolean) {
+    sendToMain(IPCEvents.NETWORK_CONNECTION_STATE, online)
+  },
+}

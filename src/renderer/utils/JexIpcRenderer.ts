@@ -1,0 +1,45 @@
+import { IPCEvents, mainToWindowChannels, type MainToWindow, type RenamedOnBus } from '@/ipcevents'
+import { Events } from '@/renderer/events'
+import { bus } from '@/renderer/utils/bus'
+
+/** The messages that do not travel on the bus as they came. */
+const translated: {
+  [Channel in RenamedOnBus | 'app_ready']: (...values: MainToWindow[Channel]) => void
+} = {
+  [IPCEvents.CONTENTS_SORT_BY]: (choice) => bus.$emit(Events.CONTENTS_SORT_BY, choice),
+  [IPCEvents.CONTENTS_FILTER_BY]: (choice) => bus.$emit(Events.CONTENTS_FILTER_BY, choice),
+  [IPCEvents.QUIT_PLAYER]: () => bus.$emit(Events.PLAYER_CLOSE),
+  [IPCEvents.GO_TO_START]: () => bus.$emit(Events.PLAYER_GO_TO_START),
+  [IPCEvents.GO_TO_END]: () => bus.$emit(Events.PLAYER_GO_TO_END),
+  [IPCEvents.PLAY_PAUSE]: () => bus.$emit(Events.PLAYER_TOGGLE_PAUSE),
+  [IPCEvents.DECREASE_VOLUME]: () => bus.$emit(Events.PLAYER_DECREASE_VOLUME),
+  [IPCEvents.INCREASE_VOLUME]: () => bus.$emit(Events.PLAYER_INCREASE_VOLUME),
+  [IPCEvents.PLAYER_MUTE]: () => bus.$emit(Events.PLAYER_MUTE),
+  [IPCEvents.PLAYER_UNMUTE]: () => bus.$emit(Events.PLAYER_UNMUTE),
+  [IPCEvents.POWER_SUSPEND]: () => bus.$emit(Events.POWER_SUSPEND),
+  [IPCEvents.POWER_RESUME]: () => bus.$emit(Events.POWER_RESUME),
+  [IPCEvents.APP_READY]: (time) => bus.$emit(IPCEvents.APP_READY, { time }),
+}
+
+/** A message keeps its name and its values; both tables stem from the same rows. */
+const emitAsItCame = bus.$emit.bind(bus) as (channel: string, ...values: unknown[]) => void
+
+/**
+ * Brings the main process's messages onto the window's bus. Nothing else in the window listens to their channels;
+ * what arrives before `init` or after `release` is lost.
+ */
+export const JexIpcRenderer = {
+  init() {
+    for (const channel of mainToWindowChannels) {
+      const handler =
+        channel in translated
+          ? (translated[channel as keyof typeof translated] as (...values: unknown[]) => void)
+          : (...values: unknown[]) => emitAsItCame(channel, ...values)
+      window.shell?.on(channel, handler)
+    }
+  },
+
+  release() {
+    for (const channel of mainToWindowChannels) window.shell?.removeAllListeners(channel)
+  },
+}
