@@ -1,0 +1,61 @@
+/**
+ * Everything that the engine needs of the world outside it. The application hands a `Platform` to `init`; what
+ * plain Node.js can do, `createPlatform` fills in.
+ */
+import { fork, type ChildProcess } from 'node:child_process'
+import type { Readable } from 'node:stream'
+import { createHttpClient } from './transfer/httpClient'
+
+export { NetworkFailure } from './transfer/NetworkFailure'
+
+export interface Platform {
+  /** The folder in which the engine makes its own when the settings name none. */
+  readonly userData: string
+  /** The origin of the application's own pages: the only one that may read the fragment server. */
+  readonly pageOrigin: string
+  /** The open windows. */
+  windows(): PlatformWindow[]
+  /** Hears messages of the application's own pages. `senderId` is the true sender's, whatever the message says. */
+  onRequest(channel: string, listener: (senderId: number, message: unknown) => void): void
+  readonly http: HttpClient
+  /** Starts a script in a process of its own, with a message channel. */
+  startChild(script: string): ChildProcess
+}
+
+export interface PlatformWindow {
+  readonly id: number
+  /** Throws when the window is just being destroyed. */
+  send(channel: string, message: unknown): void
+}
+
+export interface HttpClient {
+  /** Follows redirects. The body comes as it was sent, never unpacked. Rejects with a `NetworkFailure`. */
+  request(address: string, options?: HttpRequest): Promise<HttpAnswer>
+}
+
+export interface HttpRequest {
+  method?: 'GET' | 'HEAD'
+  headers?: Record<string, string>
+  /** The longest silence on the line, in milliseconds. A slow answer that keeps coming never runs into it. */
+  timeout?: number
+  signal?: AbortSignal
+}
+
+export interface HttpAnswer {
+  status: number
+  statusText: string
+  headers: Record<string, string | string[] | undefined>
+  /** Fails with a `NetworkFailure`. Whoever does not read it destroys it. */
+  body: Readable
+}
+
+type NodeParts = Pick<Platform, 'http' | 'startChild'>
+
+/** Completes what the application gives with the network and processes of Node.js. */
+export function createPlatform(given: Omit<Platform, keyof NodeParts> & Partial<NodeParts>): Platform {
+  return {
+    http: createHttpClient(),
+    startChild: (script) => fork(script, [], { execArgv: [] }),
+    ...given,
+  }
+}

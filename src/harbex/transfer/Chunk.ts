@@ -1,0 +1,75 @@
+import { stat } from 'node:fs/promises'
+import { FRAGMENT_ERRORS } from '../constants'
+import type { HttpClient } from '../platform'
+import { attempt } from './attempt'
+import { Retries } from './Retries'
+import { TransferFailure } from './TransferFailure'
+
+export interface ChunkOptions {
+  http: HttpClient
+  destFile: string
+  /** First and last byte, both included. */
+  startPosition: number
+  endPosition: number
+  /** The server ignores ranges: the file can only be fetched whole. */
+  bytesRangeNotAvailable: boolean
+  timeout: number
+  retryTimeout: number
+  maxDownloadRetry: number
+  maxDownloadInternetRetry: number
+  /** Hears the length of every block that was written. */
+  onDownload(length: number): void
+  /** Hears how much of the range an attempt found on disk. */
+  onOffset(length: number): void
+}
+
+/** A range of bytes in a file of its own. What an earlier attempt wrote is kept, and the rest appended. */
+export class Chunk {
+  constructor(
+    private readonly address: string,
+    private readonly options: ChunkOptions,
+  ) {}
+
+  start(signal: AbortSignal): Promise<void> {
+    const { maxDownloadInternetRetry, maxDownloadRetry, retryTimeout } = this.options
+    const retries = new Retries({
+      network: maxDownloadInternetRetry,
+      other: maxDownloadRetry,
+      pause: retryTimeout,
+    })
+    return retries.run(() => this.attempt(signal), signal)
+  }
+
+  private async attempt(signal: AbortSignal): Promise<void> {
+    const { http, destFile, startPosition, endPosition, bytesRangeNotAvailable, timeout } = this.options
+    const length = endPosition - startPosition + 1
+    const onDisk = await stat(destFile).then(
+      ({ size }) => size,
+      () => 0,
+    )
+    // A file that is already as long as the range cannot be trusted to be this range.
+    const offset = bytesRangeNotAvailable || onDisk >= length ? 0 : onDisk
+    this.options.onOffset(offset)
+    let received = 0
+    await attempt({
+      http,
+      address: this.address,
+      request: {
+        timeout,
+        signal,
+        ...(!bytesRangeNotAvailable && {
+          headers: { range: `bytes=${startPosition + offset}-${endPosition}` },
+        }),
+      },
+      path: destFile,
+      flags: offset > 0 ? 'a' : 'w',
+      onBlock: (size) => {
+        received += size
+        this.options.onDownload(size)
+      },
+    })
+    if (received !== length - offset) {
+      throw new TransferFailure(FRAGMENT_ERRORS.CHUNK_SIZE_ERROR, 'CHUNK_SIZE_ERROR')
+    }
+  }
+}

@@ -1,0 +1,124 @@
+import { EventEmitter } from 'node:events'
+import { mkdir } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { appSettings } from '../appSettings'
+import { FRAGMENT_ERRORS, STATUSES, type Status } from '../constants'
+import type { HttpClient } from '../platform'
+import type { ContentType, Link, TransferStats } from '../storage/records'
+import { DownloadFile } from './DownloadFile'
+import { DownloadFileNoHead } from './DownloadFileNoHead'
+import { NetworkFailure } from './NetworkFailure'
+import { noStats, type Transfer, type TransferOptions } from './Transfer'
+import { isDiskFull, TransferFailure } from './TransferFailure'
+
+/** The network changed under a request: nothing is wrong with the fragment, and it begins again at once. */
+const RESTARTING = [
+  'net::ERR_NETWORK_CHANGED',
+  'net::ERR_SPDY_PROTOCOL_ERROR',
+  'net::ERR_HTTP2_PROTOCOL_ERROR',
+]
+
+/** One fragment on its way to disk. However it ends, it says so once: "end", or "error" with a text. */
+export class Download implements Link {
+  readonly id: string
+  readonly bandwidth: number
+  readonly contentType: ContentType
+  readonly remoteUrl: string
+  readonly localUrl: string
+  readonly index: number
+  status: Status = STATUSES.CREATED
+  /** Zero until the fragment ends. */
+  stats: TransferStats = noStats()
+  readonly events = new EventEmitter<{ end: [Download]; error: [Download, string] }>()
+  private transfer: Transfer | undefined
+  private running: Promise<void> | undefined
+
+  constructor(
+    link: Link,
+    private readonly http: HttpClient,
+  ) {
+    this.id = link.id
+    this.bandwidth = link.bandwidth
+    this.contentType = link.contentType
+    this.remoteUrl = link.remoteUrl
+    this.localUrl = link.localUrl
+    this.index = link.index
+  }
+
+  /** Returns at once. */
+  start(): void {
+    this.running = this.run()
+  }
+
+  /** Resolves when nothing is requested or written any more. Whoever still listens hears "ABORTED". */
+  async stop(): Promise<void> {
+    const wasRunning = this.status === STATUSES.STARTED
+    this.status = STATUSES.STOPPED
+    await this.transfer?.stop()
+    await this.running
+    if (wasRunning) this.report(FRAGMENT_ERRORS.ABORTED)
+  }
+
+  private async run(): Promise<void> {
+    this.status = STATUSES.STARTED
+    try {
+      await mkdir(dirname(this.localUrl), { recursive: true })
+      await this.transferUntilNetworkHolds()
+    } catch (failure) {
+      if (this.isStopped()) return
+      this.status = STATUSES.ERROR
+      if (this.transfer) this.stats = this.transfer.stats
+      this.report(failureText(failure))
+      return
+    }
+    if (this.isStopped()) return
+    this.status = STATUSES.FINISHED
+    this.stats = this.transfer?.stats ?? this.stats
+    this.events.emit('end', this)
+  }
+
+  private async transferUntilNetworkHolds(): Promise<void> {
+    while (!this.isStopped()) {
+      this.transfer = this.createDownloader(this.remoteUrl, this.localUrl, transferOptions(this.http))
+      try {
+        return await this.transfer.start()
+      } catch (failure) {
+        if (!(failure instanceof NetworkFailure) || !RESTARTING.includes(failure.code)) throw failure
+      }
+    }
+  }
+
+  private createDownloader(address: string, path: string, options: TransferOptions): Transfer {
+    return appSettings.getSettings().useHeadRequests
+      ? new DownloadFile(address, path, options)
+      : new DownloadFileNoHead(address, path, options)
+  }
+
+  private isStopped(): boolean {
+    return this.status === STATUSES.STOPPED
+  }
+
+  private report(text: string): void {
+    if (this.events.listenerCount('error') > 0) this.events.emit('error', this, text)
+  }
+}
+
+function transferOptions(http: HttpClient): TransferOptions {
+  const settings = appSettings.getSettings()
+  return {
+    http,
+    timeout: settings.times.DOWNLOAD_TIMEOUT,
+    retryTimeout: settings.times.RETRY_TIMEOUT,
+    maxDownloadRetry: settings.MAX_ERRORS_DOWNLOAD_RETRY,
+    maxDownloadChunkRetry: settings.MAX_ERRORS_DOWNLOAD_CHUNK_RETRY,
+    maxDownloadChunkInternetRetry: settings.MAX_INTERNET_ERRORS_DOWNLOAD_CHUNK_RETRY,
+    noCache: settings.noCache,
+  }
+}
+
+function failureText(failure: unknown): string {
+  if (isDiskFull(failure)) return FRAGMENT_ERRORS.NO_SPACE_LEFT_ERROR
+  if (failure instanceof TransferFailure) return failure.message
+  if (!(failure instanceof Error)) return ''
+  return 'code' in failure && typeof failure.code === 'string' ? failure.code : failure.message
+}

@@ -1,0 +1,61 @@
+import { writeFile } from 'node:fs/promises'
+import { FRAGMENT_ERRORS } from '../constants'
+import { Chunk } from './Chunk'
+import { NetworkFailure } from './NetworkFailure'
+import { Retries } from './Retries'
+import { Transfer } from './Transfer'
+import { TransferFailure } from './TransferFailure'
+
+/** Asks for a file's size first, then fetches it by range, so that a broken line costs only what is missing. */
+export class DownloadFile extends Transfer {
+  protected override async fetch(signal: AbortSignal): Promise<void> {
+    const { http, timeout, retryTimeout, maxDownloadRetry, maxDownloadChunkRetry } = this.options
+    const { size, hasRanges } = await this.ask(signal)
+    this.stats.file_size = size
+    if (size === 0) return writeFile(this.partPath, '')
+
+    const chunk = new Chunk(this.address, {
+      http,
+      destFile: this.partPath,
+      startPosition: 0,
+      endPosition: size - 1,
+      bytesRangeNotAvailable: !hasRanges,
+      timeout,
+      retryTimeout,
+      maxDownloadRetry,
+      maxDownloadInternetRetry: maxDownloadChunkRetry,
+      onOffset: (offset) => {
+        this.stats.available = offset
+        this.stats.downloaded = 0
+      },
+      onDownload: (length) => {
+        this.stats.available += length
+        this.stats.downloaded += length
+      },
+    })
+    await chunk.start(signal)
+    this.stats.downloaded = this.stats.available
+  }
+
+  private async ask(signal: AbortSignal): Promise<{ size: number; hasRanges: boolean }> {
+    const { http, timeout, retryTimeout, maxDownloadRetry, maxDownloadChunkInternetRetry } = this.options
+    const rules = { network: maxDownloadChunkInternetRetry, other: maxDownloadRetry, pause: retryTimeout }
+    let answer = { size: 0, hasRanges: false }
+    await new Retries(rules).run(async () => {
+      const { status, headers, body } = await http
+        .request(this.address, { method: 'HEAD', timeout, signal })
+        .catch((cause: unknown) => {
+          if (!(cause instanceof NetworkFailure) || cause.isFinal) throw cause
+          throw new TransferFailure(FRAGMENT_ERRORS.TIMEOUT, 'INTERNET', cause)
+        })
+      body.destroy()
+      if (status >= 400) throw new TransferFailure(FRAGMENT_ERRORS.CHUNK_ERROR, 'INTERNET')
+      const size = Number(headers['content-length'])
+      if (!Number.isInteger(size)) {
+        throw new TransferFailure(FRAGMENT_ERRORS.CHUNK_SIZE_ERROR, 'CHUNK_SIZE_ERROR')
+      }
+      answer = { size, hasRanges: headers['accept-ranges'] === 'bytes' }
+    }, signal)
+    return answer
+  }
+}

@@ -1,0 +1,72 @@
+/** What all ways of fetching one file have in common. */
+import { createHash } from 'node:crypto'
+import { rename, rm } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { FRAGMENT_ERRORS } from '../constants'
+import type { HttpClient } from '../platform'
+import type { TransferStats } from '../storage/records'
+import { TransferFailure } from './TransferFailure'
+
+export interface TransferOptions {
+  http: HttpClient
+  /** Longest silence on the line, milliseconds. */
+  timeout: number
+  /** Pause before another attempt, milliseconds. */
+  retryTimeout: number
+  maxDownloadRetry: number
+  maxDownloadChunkRetry: number
+  maxDownloadChunkInternetRetry: number
+  noCache: boolean
+}
+
+export const noStats = (): TransferStats => ({ available: 0, downloaded: 0, file_size: 0, writeProgress: 0 })
+
+/**
+ * Brings one remote file to one place on disk. Until it is whole it has another name, beginning with a dot: what
+ * stands under its own name can be played.
+ */
+export abstract class Transfer {
+  stats = noStats()
+  protected readonly partPath: string
+  private readonly abort = new AbortController()
+  private running: Promise<void> | undefined
+
+  constructor(
+    protected readonly address: string,
+    private readonly path: string,
+    protected readonly options: TransferOptions,
+  ) {
+    // Always the same name for the same file, so that nothing piles up when the application is killed.
+    this.partPath = join(dirname(path), `.${createHash('sha1').update(path).digest('hex').slice(0, 16)}.part`)
+  }
+
+  /** Resolves when the whole file is there. Rejects when it is given up, and with "ABORTED" after `stop`. */
+  start(): Promise<void> {
+    this.running ??= this.run()
+    return this.running
+  }
+
+  /** Resolves when nothing is requested or written any more. */
+  async stop(): Promise<void> {
+    this.abort.abort()
+    await this.running?.catch(() => undefined)
+  }
+
+  /** Writes the whole file to `partPath`, with as many attempts as the options allow. */
+  protected abstract fetch(signal: AbortSignal): Promise<void>
+
+  private async run(): Promise<void> {
+    const { signal } = this.abort
+    try {
+      await this.fetch(signal)
+      signal.throwIfAborted()
+      await rename(this.partPath, this.path).catch((cause: unknown) => {
+        throw new TransferFailure(FRAGMENT_ERRORS.FILE_CREATING_ERROR, undefined, cause)
+      })
+      this.stats.writeProgress = 1
+    } catch (failure) {
+      await rm(this.partPath, { force: true }).catch(() => undefined)
+      throw signal.aborted ? new TransferFailure(FRAGMENT_ERRORS.ABORTED) : failure
+    }
+  }
+}

@@ -1,0 +1,22 @@
+import { FRAGMENT_ERRORS } from '../constants'
+
+type FragmentError = (typeof FRAGMENT_ERRORS)[keyof typeof FRAGMENT_ERRORS]
+
+/** Failures of one kind share one count of retries. */
+export type RetryKind = 'INTERNET' | 'CHUNK_SIZE_ERROR' | 'FILE_CREATING_ERROR' | 'FILE_WRITING_ERROR'
+
+/** Why an attempt at a fragment failed. A full disk is never tried again. */
+export class TransferFailure extends Error {
+  readonly retryKind: RetryKind | undefined
+
+  constructor(name: FragmentError, retryKind?: RetryKind, cause?: unknown) {
+    const full = isDiskFull(cause)
+    super(full ? FRAGMENT_ERRORS.NO_SPACE_LEFT_ERROR : name, { cause })
+    this.name = 'TransferFailure'
+    this.retryKind = full ? undefined : retryKind
+  }
+}
+
+export function isDiskFull(failure: unknown): boolean {
+  return failure instanceof Error && 'code' in failure && failure.code === 'ENOSPC'
+}

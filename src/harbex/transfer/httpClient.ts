@@ -1,0 +1,106 @@
+/** The engine's HTTP client: kept connections, streamed bodies, and failures under the names that transfers know. */
+import { rootCertificates } from 'node:tls'
+import { Agent, interceptors, type Dispatcher } from 'undici'
+import type { HttpAnswer, HttpClient, HttpRequest } from '../platform'
+import { NetworkFailure } from './NetworkFailure'
+
+const MAX_REDIRECTS = 10
+/** Milliseconds. */
+const CONNECT_TIMEOUT = 5000
+
+/** Failures of connecting that another try would not mend. */
+const finalCodes: Record<string, string> = {
+  ECONNREFUSED: 'net::ERR_CONNECTION_REFUSED',
+  ERR_INVALID_URL: 'net::ERR_INVALID_URL',
+  UND_ERR_INVALID_ARG: 'net::ERR_INVALID_URL',
+}
+
+const passingCodes: Record<string, string> = {
+  EAI_AGAIN: 'ENOTFOUND',
+  UND_ERR_BODY_TIMEOUT: 'ETIMEDOUT',
+  UND_ERR_CONNECT_TIMEOUT: 'ETIMEDOUT',
+  UND_ERR_HEADERS_TIMEOUT: 'ETIMEDOUT',
+  UND_ERR_SOCKET: 'ECONNRESET',
+  EPIPE: 'ECONNRESET',
+}
+
+/** `certificates`: authorities trusted beside the usual ones, in PEM. */
+export function createHttpClient({ certificates = [] }: { certificates?: string[] } = {}): HttpClient {
+  const dispatcher = new Agent({
+    connect: {
+      timeout: CONNECT_TIMEOUT,
+      ...(certificates.length > 0 && { ca: [...rootCertificates, ...certificates] }),
+    },
+  }).compose(interceptors.redirect({ maxRedirections: MAX_REDIRECTS }), nameFailures)
+
+  async function send(
+    address: string,
+    { method = 'GET', headers = {}, timeout, signal }: HttpRequest,
+  ): Promise<HttpAnswer> {
+    const { origin, pathname, search } = parse(address)
+    const {
+      statusCode,
+      statusText,
+      headers: received,
+      body,
+    } = await dispatcher.request({
+      origin,
+      path: pathname + search,
+      method,
+      headers,
+      signal: signal ?? null,
+      ...(timeout !== undefined && { headersTimeout: timeout, bodyTimeout: timeout }),
+    })
+    if (statusCode >= 300 && statusCode < 400 && received['location']) {
+      body.destroy()
+      throw new NetworkFailure('net::ERR_TOO_MANY_REDIRECTS')
+    }
+    return { status: statusCode, statusText, headers: received, body }
+  }
+
+  return {
+    async request(address, options = {}) {
+      try {
+        return await send(address, options)
+      } catch (failure) {
+        // A kept connection may have been closed by the other side just before it was used again.
+        if (!(failure instanceof NetworkFailure) || failure.code !== 'ECONNRESET') throw failure
+        return await send(address, options)
+      }
+    },
+  }
+}
+
+function parse(address: string): URL {
+  try {
+    return new URL(address)
+  } catch (failure) {
+    throw new NetworkFailure('net::ERR_INVALID_URL', failure)
+  }
+}
+
+const nameFailures: Dispatcher.DispatcherComposeInterceptor = (dispatch) => (options, handler) => {
+  let answered = false
+  return dispatch(options, {
+    onRequestStart: (controller, context) => handler.onRequestStart?.(controller, context),
+    onResponseStart(controller, status, headers, statusText) {
+      answered = true
+      handler.onResponseStart?.(controller, status, headers, statusText)
+    },
+    onResponseData: (controller, block) => handler.onResponseData?.(controller, block),
+    onResponseEnd: (controller, trailers) => handler.onResponseEnd?.(controller, trailers),
+    onResponseError: (controller, error) =>
+      handler.onResponseError?.(controller, toNetworkFailure(error, answered)),
+  })
+}
+
+function toNetworkFailure(error: Error & { code?: unknown }, answered: boolean): Error {
+  if (error.name === 'AbortError' || error instanceof NetworkFailure) return error
+  const code = typeof error.code === 'string' ? error.code : 'ECONNRESET'
+  if (!answered) {
+    const final = finalCodes[code]
+    if (final) return new NetworkFailure(final, error)
+    if (/CERT|TLS|SSL/.test(code)) return new NetworkFailure('net::ERR_CERT_INVALID', error)
+  }
+  return new NetworkFailure(passingCodes[code] ?? code, error)
+}
