@@ -7,6 +7,7 @@ import { cp, mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { build } from 'vite'
+import { buildIconFont } from './icon-font.mjs'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const at = (...path) => join(root, ...path)
@@ -33,6 +34,10 @@ const nodeBuild = (outDir, input) =>
   })
 
 const parts = {
+  icons: {
+    sources: ['src/renderer/icons', 'scripts/icon-font.mjs'],
+    build: () => buildIconFont(),
+  },
   window: {
     sources: ['src', 'vite.config.ts'],
     build: () => build({ configFile: at('vite.config.ts'), logLevel: 'warn' }),
