@@ -1,7 +1,120 @@
+import { openContextMenu } from './context-menu'
+import { oneAtATime } from './dialog'
+import { make } from './dom'
+import { showFolderChooser } from './folder-chooser'
+import { Keyboard } from './keyboard'
+import { MenuBar } from './menu-bar'
+import { MenuKeys } from './menu-keys'
+import { showMessageBox } from './message-box'
+import type { Stage } from './stage'
+import { createStyleSheet } from './styles'
 import type { ShellUi, UiHost } from './types'
 
 export type * from './types'
 
+/**
+ * Puts the shell's parts into the page. Call it before the page's own scripts run, so that keys come here first;
+ * the document may still be empty. The page learns the room that the menu bar takes by the custom property
+ * `--shell-menu-bar-height` of the document's root element.
+ */
 export function createShellUi(host: UiHost): ShellUi {
-  throw new Error(`The shell's parts in the page are not there yet (${host.system})`)
+  const ending = new AbortController()
+  const element = make('shell-ui' as 'div')
+  const root = element.attachShadow({ mode: 'closed' })
+  root.adoptedStyleSheets = [createStyleSheet()]
+  keepFromPage(root)
+
+  const keyboard = new Keyboard({
+    onKeyDown: (event) => keys.onKeyDown(event),
+    onKeyUp: (event) => keys.onKeyUp(event),
+  })
+  const stage: Stage = {
+    system: host.system,
+    root,
+    keyboard,
+    ready: documentRoot(ending.signal).then((parent) => parent.append(element)),
+    ended: ending.signal,
+  }
+  const activate = (key: string) => host.activate(key)
+  const bar = new MenuBar(stage, activate)
+  const keys = new MenuKeys(host.system, bar, activate)
+  const pointer = followPointer(ending.signal)
+  const inTurn = oneAtATime()
+  keyboard.listen(ending.signal)
+  keys.listen(ending.signal)
+
+  return {
+    setMenu(items = []) {
+      bar.setItems(items)
+      keys.setItems(items)
+    },
+    setMenuBarVisible: (visible) => bar.setVisible(visible),
+    messageBox: (options) => inTurn(() => showMessageBox(stage, options)),
+    chooseFolder: (startFolder) => inTurn(() => showFolderChooser(stage, host, startFolder)),
+    popup: async (entries) => {
+      await stage.ready
+      return openContextMenu(stage, entries, pointer)
+    },
+    destroy() {
+      ending.abort()
+      element.remove()
+    },
+  }
+}
+
+/** Pointer events on the shell's parts are none of the page's business. */
+function keepFromPage(root: ShadowRoot): void {
+  const names = [
+    'pointerdown',
+    'pointerup',
+    'pointermove',
+    'mousedown',
+    'mouseup',
+    'mousemove',
+    'click',
+    'dblclick',
+  ]
+  for (const name of [
+    ...names,
+    'wheel',
+    'touchstart',
+    'touchend',
+    'focusin',
+    'focusout',
+    'input',
+    'change',
+  ]) {
+    root.addEventListener(name, (event) => event.stopPropagation(), { passive: true })
+  }
+  root.addEventListener('contextmenu', (event) => {
+    event.stopPropagation()
+    event.preventDefault()
+  })
+}
+
+/** The last place of the pointer, kept up to date. */
+function followPointer(signal: AbortSignal): { x: number; y: number } {
+  const point = { x: 0, y: 0 }
+  const follow = (event: MouseEvent) => {
+    point.x = event.clientX
+    point.y = event.clientY
+  }
+  for (const name of ['pointermove', 'pointerdown', 'contextmenu'] as const) {
+    window.addEventListener(name, follow, { capture: true, signal })
+  }
+  return point
+}
+
+/** The document's root element; scripts that run first can be earlier than it. */
+async function documentRoot(signal: AbortSignal): Promise<HTMLElement> {
+  if (document.documentElement) return document.documentElement
+  return new Promise((resolve) => {
+    const observer = new MutationObserver(() => {
+      if (!document.documentElement) return
+      observer.disconnect()
+      resolve(document.documentElement)
+    })
+    observer.observe(document, { childList: true })
+    signal.addEventListener('abort', () => observer.disconnect())
+  })
 }
