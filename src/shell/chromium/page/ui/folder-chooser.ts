@@ -42,7 +42,11 @@ export function showFolderChooser(
 
 class FolderChooser implements DialogParts {
   private readonly list = new FolderList({
-    select: () => this.showChoice(),
+    select: (folder) => {
+      // The selected folder counts then, and no longer a path that was typed.
+      if (folder && this.shown) this.path.value = this.shown.path
+      this.showChoice()
+    },
     open: (folder) => void this.goTo(folder.path),
   })
   private readonly up = button({ class: 'icon-only', 'aria-label': 'Dossier parent' }, icon('up'))
@@ -169,7 +173,7 @@ class FolderChooser implements DialogParts {
 
   private showChoice(): void {
     const path = this.chosenPath
-    this.choice.replaceChildren(...(path ? ['Dossier choisi : ', make('b', {}, path)] : []))
+    this.choice.replaceChildren(...(path ? ['Dossier choisi :', make('b', {}, make('bdi', {}, path))] : []))
     this.choose.disabled = path === undefined
   }
 

@@ -124,6 +124,7 @@ export class MenuBar implements KeyOwner {
     if (!use) return
     this.use = undefined
     this.current = undefined
+    this.element.classList.remove('keyboard')
     for (const giveBack of use.giveBack) giveBack()
     this.draw()
   }
@@ -137,7 +138,8 @@ export class MenuBar implements KeyOwner {
     this.titles.get(item.key)?.focus()
     if (open && item.enabled) {
       if (!item.submenu) return this.choose(item)
-      const anchor = this.titles.get(item.key)!.getBoundingClientRect()
+      const { left, right } = this.titles.get(item.key)!.getBoundingClientRect()
+      const anchor = { left, right, top: 0, bottom: barHeight }
       layer.open(parseLabel(item.label).text, item.submenu, anchor, 'below', byKeyboard)
     }
     this.markOpen()

@@ -9,6 +9,9 @@ import type { UiMenuEntry, UiMenuItem } from './types'
 /** A pointer on its way to a submenu crosses other items: it has this long, in milliseconds. */
 const pointerPatience = 180
 
+/** Border and padding of a menu, in pixels. */
+const panelEdge = 6
+
 export interface MenuLayerEvents {
   choose(item: UiMenuItem): void
   /** The user pressed a pointer button beside the menus. */
@@ -146,9 +149,11 @@ export class MenuLayer {
 
   private openSubmenu(item: UiMenuItem, focusFirst: boolean): void {
     const panel = this.panels.at(-1)
-    const anchor = panel?.boxOf(item.key)
-    if (!panel || !anchor || !item.submenu) return
+    const box = panel?.boxOf(item.key)
+    if (!panel || !box || !item.submenu) return
     panel.markOpen(item.key)
+    // The submenu's first item is level with this one.
+    const anchor = { left: box.left, right: box.right, top: box.top - panelEdge, bottom: box.bottom }
     const submenu = new MenuPanel(this.system, parseLabel(item.label).text, item.key)
     this.openPanel(submenu, item.submenu, { anchor, side: 'beside' }, focusFirst)
   }

@@ -10,7 +10,7 @@ const variables = `
     --border: #45414f;
     --text: #f2f1f4;
     --quiet: #a9a6b2;
-    --off: #6f6b7c;
+    --off: #7b7788;
     --accent: #ff7a1f;
     --accent-light: #ff9d57;
     --accent-ground: rgb(255 122 31 / 18%);
@@ -258,7 +258,7 @@ const chooser = `
   .new span:empty { display: none; }
 
   .folders { flex: 1; min-height: 0; padding: 8px; overflow: auto; }
-  .folders:focus-visible { box-shadow: inset 0 0 0 1px var(--accent); }
+  .folders:focus-visible { box-shadow: inset 0 0 0 1px rgb(255 122 31 / 55%); }
   .folders p { padding: 24px 16px; color: var(--quiet); text-align: center; }
 
   [role='option'] { display: flex; align-items: center; gap: 10px; height: 30px; padding: 0 10px; border-radius: 4px; }
@@ -268,19 +268,29 @@ const chooser = `
   [role='option'][aria-selected='true'] .icon { color: var(--accent); }
 
   output {
+    display: flex;
     flex: none;
+    gap: 6px;
     min-height: 20px;
     margin: 10px 20px 0;
-    overflow: hidden;
     color: var(--quiet);
     font-size: 13px;
-    text-overflow: ellipsis;
     white-space: nowrap;
   }
-  output b { color: var(--text); font-weight: 400; }
+
+  /* A path too long for its line loses its beginning. */
+  output b {
+    flex: 1;
+    overflow: hidden;
+    color: var(--text);
+    font-weight: 400;
+    text-align: left;
+    text-overflow: ellipsis;
+    direction: rtl;
+  }
 
   .chooser footer { padding: 10px 20px 16px; }
-  button.quiet { margin-right: auto; border-color: transparent; }
+  button.quiet { margin: 0 auto 0 -12px; padding: 0 12px; border-color: transparent; }
   button.quiet:hover { border-color: var(--border); }
 
   @media (max-height: 400px) {

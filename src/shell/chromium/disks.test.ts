@@ -1,0 +1,74 @@
+import { chmodSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { createFolderIn, diskUsage, folderPlaces, listFolder, writeAccess } from './disks'
+
+let folder: string
+beforeEach(() => (folder = mkdtempSync(join(tmpdir(), 'disks-'))))
+afterEach(() => rmSync(folder, { recursive: true }))
+
+test('measures the disk of a folder that does not exist yet', async () => {
+  const usage = await diskUsage(join(folder, 'not', 'yet'))
+  expect(folder.startsWith(usage.diskPath)).toBe(true)
+  expect(usage.free).toBeGreaterThan(0)
+  expect(usage.size).toBeGreaterThanOrEqual(usage.free)
+  await expect(diskUsage('not/absolute')).rejects.toThrow('absolute')
+})
+
+test('lists the folders that a user sees, in the order of their names', async () => {
+  for (const name of ['Saison 10', 'Saison 2', 'été', '.hidden']) mkdirSync(join(folder, name))
+  writeFileSync(join(folder, 'film.mp4'), '')
+  symlinkSync(join(folder, 'été'), join(folder, 'lien'))
+  symlinkSync(join(folder, 'gone'), join(folder, 'perdu'))
+
+  const listing = await listFolder(`${folder}/été/..`)
+  expect(listing).toMatchObject({ path: folder, parent: tmpdir() })
+  expect('folders' in listing && listing.folders.map(({ name }) => name)).toEqual([
+    'été',
+    'lien',
+    'Saison 2',
+    'Saison 10',
+  ])
+  expect(await listFolder(join(folder, 'film.mp4'))).toMatchObject({ refusal: 'not-a-folder' })
+  expect(await listFolder(join(folder, 'gone'))).toMatchObject({ refusal: 'missing', parent: folder })
+  expect(await listFolder('gone')).toMatchObject({ refusal: 'relative' })
+})
+
+test('creates a folder only inside the one that is shown', async () => {
+  expect(await createFolderIn(folder, 'Films')).toEqual({ path: join(folder, 'Films') })
+  expect(await createFolderIn(folder, 'Films')).toEqual({ refusal: 'exists' })
+  for (const name of ['', '..', '../Films 2', 'a/b', 'x'.repeat(300)]) {
+    expect(await createFolderIn(folder, name)).toEqual({ refusal: 'bad-name' })
+  }
+})
+
+test('begins with the folders that exist and the disks', async () => {
+  const places = await folderPlaces(folder, join(folder, 'Vidéos'))
+  expect(places.map(({ kind }) => kind).slice(0, 2)).toEqual(['home', 'disk'])
+})
+
+test('tells a missing folder from one that refuses', async () => {
+  // A link to itself refuses everybody, the administrator too.
+  symlinkSync(join(folder, 'loop'), join(folder, 'loop'))
+  expect(writeAccess(folder)).toBe('granted')
+  expect(writeAccess(join(folder, 'gone'))).toBe('missing')
+  expect(writeAccess(join(folder, 'loop'))).toBe('refused')
+
+  const closed = join(folder, 'closed')
+  mkdirSync(closed, { mode: 0 })
+  expect(await asOrdinaryUser(() => listFolder(closed))).toMatchObject({ refusal: 'refused' })
+  expect(await asOrdinaryUser(() => createFolderIn(closed, 'Films'))).toEqual({ refusal: 'refused' })
+})
+
+/** The administrator may open every folder: tests that run as him step down for a moment. */
+async function asOrdinaryUser<Result>(work: () => Promise<Result>): Promise<Result> {
+  if (process.geteuid?.() !== 0) return work()
+  chmodSync(folder, 0o755)
+  process.seteuid?.(65_534)
+  try {
+    return await work()
+  } finally {
+    process.seteuid?.(0)
+  }
+}
