@@ -1,0 +1,17 @@
+import { ErrorType, JexError, type ErrorDetails } from './JexError'
+
+export const AuthenticationErrorType = {
+  AUTHENTICATION_WRONG_CREDENTIALS: 1,
+  AUTHENTICATION_BLOCKED_ACCOUNT: 2,
+  /** The platform no longer knows the user: his sign-in has ended. */
+  AUTHENTICATION_DISCONNECTED_ERROR: 3,
+} as const
+export type AuthenticationErrorType = (typeof AuthenticationErrorType)[keyof typeof AuthenticationErrorType]
+
+export class AuthenticationError extends JexError {
+  declare readonly details: ErrorDetails<AuthenticationErrorType>
+
+  constructor(details: ErrorDetails<AuthenticationErrorType>) {
+    super(ErrorType.AUTHENTICATION, details)
+  }
+}

@@ -1,0 +1,44 @@
+import { withoutSecrets } from './withoutSecrets'
+
+export const ErrorType = {
+  INTERNAL: 'INTERNAL',
+  NETWORK: 'NETWORK',
+  AUTHENTICATION: 'AUTHENTICATION',
+  DOWNLOAD: 'DOWNLOAD',
+  /** The video platform. */
+  VYK: 'VYK',
+  MAINTENANCE: 'MAINTENANCE',
+  TVINIT: 'TVINIT',
+} as const
+export type ErrorType = (typeof ErrorType)[keyof typeof ErrorType]
+
+export interface ErrorDetails<Code = number | string> {
+  message?: string
+  /** A code of the application's tables, or one of the platform or of the sign-on service. */
+  code?: Code
+  httpStatus?: number
+  /** The HTTP answer that was the failure. */
+  response?: { status: number; data?: unknown }
+  /** The platform's own code, from the answer's body. */
+  apiCode?: number
+}
+
+/**
+ * A failure that its receiver tells apart by class and code. The texts that the user sees are chosen there; they
+ * never come from the message.
+ */
+export class JexError extends Error {
+  readonly type: ErrorType
+
+  constructor(
+    type: ErrorType | '' | undefined,
+    readonly details: ErrorDetails,
+  ) {
+    super(details.message)
+    this.type = type || ErrorType.INTERNAL
+  }
+
+  toJSON(): { type: ErrorType; details: ErrorDetails } {
+    return { type: this.type, details: withoutSecrets(this.details) }
+  }
+}
