@@ -1,4 +1,12 @@
-import type { DownloadInfo, FolderInfo, ManifestRecord } from '../storage/records'
+import { readFile } from 'node:fs/promises'
+import path from 'node:path'
+import { appSettings } from '../appSettings'
+import { STATUSES, type Status } from '../constants'
+import { Manifest } from '../parser/Manifest'
+import { folderSize, listFolders, readItem, removeDir } from '../storage/files'
+import { downloadFolderOf, settingsFolderOf } from '../storage/folders'
+import { readDownloaded, readManifestRecord, readStatusRecord } from '../storage/readState'
+import type { DownloadInfo, FolderInfo, ManifestRecord, StatusRecord } from '../storage/records'
 import type { ManifestController } from './ManifestController'
 
 /** Tells whether a download runs in this process. */
@@ -8,50 +16,99 @@ export interface HeldDownloads {
 
 /** Reads downloads back from the disk, and deletes them. */
 export class OfflineController {
-  readonly #manifests: ManifestController
-  #running: HeldDownloads | undefined
+  private running: HeldDownloads = { keyExists: () => false }
 
-  constructor(manifests: ManifestController) {
-    this.#manifests = manifests
-  }
+  constructor(private readonly manifests: ManifestController) {}
 
   setDownloadStorage(storage: HeldDownloads): void {
-    this.#running = storage
+    this.running = storage
   }
 
   /** Ids of all downloads. */
-  async getManifestsList(): Promise<string[]> {
-    throw new Error('to come')
+  getManifestsList(): Promise<string[]> {
+    return listFolders(appSettings.getSettings().settingsFolder)
   }
 
   /** The information of every download that has one; fails with the first failure. */
-  async getManifestsListWithInfo(_full?: boolean): Promise<DownloadInfo[]> {
-    throw new Error('to come')
+  async getManifestsListWithInfo(full?: boolean): Promise<DownloadInfo[]> {
+    const ids = await this.getManifestsList()
+    const infos = await Promise.all(ids.map((id) => this.getManifestInfo(id, full)))
+    return infos.filter((info) => info !== undefined)
   }
 
   /**
    * The state of a download; nothing when its saved manifest was deleted. `full` true adds `downloadedFiles`, false
    * drops the manifest's `files`, absent does neither.
    */
-  async getManifestInfo(_id: string, _full?: boolean): Promise<DownloadInfo | undefined> {
-    throw new Error('to come')
+  async getManifestInfo(id: string, full?: boolean): Promise<DownloadInfo | undefined> {
+    const [record, downloaded, status, persistent, data] = await Promise.all([
+      readManifestRecord(id),
+      readDownloaded(id),
+      readStatusRecord(id),
+      readItem(id, 'persistent'),
+      readItem(id, 'data'),
+    ])
+    const manifest = this.manifests.getManifestById(id) ?? (await this.loadSavedManifest(id, record))
+    if (!manifest) return undefined
+
+    const { files, ...withoutFiles } = record ?? {}
+    return {
+      status: this.statusOf(id, status),
+      ...(status.details && { details: status.details }),
+      manifest: {
+        ...(full === false ? withoutFiles : record),
+        ...(files && { totalFiles: files.length }),
+      },
+      left: status.left ?? 0,
+      persistent: persistent ?? '',
+      downloaded: downloaded.length,
+      ...(full && { downloadedFiles: downloaded }),
+      data: data ?? '',
+      manifestInfo: manifest.getJsonInfo(),
+    }
   }
 
-  async getManifestFolderInfo(_id: string): Promise<FolderInfo> {
-    throw new Error('to come')
+  async getManifestFolderInfo(id: string): Promise<FolderInfo> {
+    const folder = downloadFolderOf(id, (await readManifestRecord(id))?.folder)
+    return { folder, size: await folderSize(folder) }
   }
 
   /** `manifest.json`, or nothing. */
-  async getManifestDataFile(_id: string): Promise<ManifestRecord | undefined> {
-    throw new Error('to come')
+  getManifestDataFile(id: string): Promise<Partial<ManifestRecord> | undefined> {
+    return readManifestRecord(id)
   }
 
   /** Deletes the download's files, then its state; call it when all transfers have closed their files. */
-  async remove(_id: string): Promise<void> {
-    throw new Error('to come')
+  async remove(id: string): Promise<void> {
+    const record = await readManifestRecord(id)
+    if (record) await removeDir(downloadFolderOf(id, record.folder))
+    await removeDir(settingsFolderOf(id))
   }
 
   async removeAll(): Promise<void> {
-    throw new Error('to come')
+    const ids = await this.getManifestsList()
+    await Promise.all(ids.map((id) => this.remove(id)))
+    await removeDir(appSettings.getSettings().settingsFolder)
+  }
+
+  /** A download that its file calls started, but that does not run here, was interrupted. */
+  private statusOf(id: string, { status = STATUSES.BROKEN }: Partial<StatusRecord>): Status {
+    return status === STATUSES.STARTED && !this.running.keyExists(id) ? STATUSES.BROKEN : status
+  }
+
+  private async loadSavedManifest(
+    id: string,
+    record: Partial<ManifestRecord> | undefined,
+  ): Promise<Manifest | undefined> {
+    if (!record?.url || !record.name) throw new Error('wrong parameter')
+    try {
+      const text = await readFile(path.join(settingsFolderOf(id), record.name), 'utf8')
+      const manifest = new Manifest(text, record.url, id)
+      this.manifests.cacheManifest(manifest)
+      return manifest
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
+      throw error
+    }
   }
 }

@@ -1,20 +1,47 @@
-import type { AdaptationSet } from '../parser/Manifest'
-import type { Link } from '../storage/records'
+import path from 'node:path'
+import { isChosen } from '../parser/localManifest'
+import type { AdaptationSetNode } from '../parser/nodes'
+import type { Link, LinkSave } from '../storage/records'
 
 /**
  * Every fragment of the chosen representations of one kind, in download order: the initialisation segments first, then
- * the first fragment of each representation, and so on. `folder` is the download's own folder. Throws when an address
- * would be stored outside it.
+ * the first fragment of each representation, and so on, so that playback can begin before the download ends. `folder`
+ * is the download's own folder. Throws when an address would be stored outside it.
  */
 export function getAllLinks(
-  _folder: string,
-  _chosenIds: readonly (string | number)[],
-  _adaptationSets: readonly AdaptationSet[],
+  folder: string,
+  chosenIds: readonly (string | number)[],
+  adaptationSets: readonly AdaptationSetNode[],
 ): Link[] {
-  throw new Error('to come')
+  const links = adaptationSets
+    .flatMap((set) => set.representationColl)
+    .filter(({ segmentInformation }) => isChosen(chosenIds, segmentInformation.representationID))
+    .flatMap(({ contentType, bandwidth, segmentInformation }) =>
+      segmentInformation.mediaUrls.map(({ remoteUrl, localPath }, index) => ({
+        id: segmentInformation.representationID,
+        bandwidth,
+        contentType,
+        remoteUrl,
+        localUrl: pathInside(folder, localPath),
+        index,
+      })),
+    )
+    .sort((a, b) => a.index - b.index)
+  // Periods may share fragments; two transfers must not write one file.
+  const files = new Set<string>()
+  return links.filter(({ localUrl }) => !files.has(localUrl) && files.add(localUrl))
 }
 
-/** The links whose file is not among those already on disk. */
-export function withoutDownloaded(links: readonly Link[], downloadedPaths: ReadonlySet<string>): Link[] {
-  return links.filter((link) => !downloadedPaths.has(link.localUrl))
+/** The links whose file is not on disk yet. */
+export function withoutDownloaded(links: readonly Link[], downloaded: readonly LinkSave[]): Link[] {
+  const paths = new Set(downloaded.map(({ localUrl }) => path.normalize(localUrl)))
+  return links.filter(({ localUrl }) => !paths.has(localUrl))
+}
+
+function pathInside(folder: string, localPath: string): string {
+  const file = path.join(folder, localPath)
+  if (!file.startsWith(path.join(folder, path.sep)) || file.includes('\0')) {
+    throw new Error(`The manifest names a file outside the download's folder: ${localPath}`)
+  }
+  return file
 }

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { appSettings } from '../appSettings'
-import { flushItem } from './files'
-import type { Link, LinkSave, ManifestRecord, StatusRecord } from './records'
+import { saveStateFile } from './files'
+import { toLinkSave, type Link, type LinkSave, type ManifestRecord, type StatusRecord } from './records'
 import { ArrayStorage, Storage } from './stores'
 
 /** How the fragments of a download are being fetched. */
@@ -11,12 +11,10 @@ export interface DownloadParams {
   options: object
 }
 
-export type QueuedLink = Link & { manifestId: string }
-
 /** The state of a download while it runs. `Transfer` is a fragment in transfer. */
 export interface DownloadStores<Transfer> {
   /** Not yet started, in download order. */
-  left: ArrayStorage<QueuedLink>
+  left: ArrayStorage<Link>
   /** On disk, in order of completion. Push records made by `toLinkSave`: whole transfers would fill the memory. */
   downloaded: ArrayStorage<LinkSave>
   downloading: Storage<Record<string, Transfer>>
@@ -43,17 +41,20 @@ interface WriteRequest {
   reject: (reason: unknown) => void
 }
 
+/** Milliseconds in which write requests gather. */
+const FLUSH_TIME = 50
+/** The state of a long film is megabytes; more than this would be a load on the disk that its download needs. */
+const CHARACTERS_PER_MILLISECOND = 10_000
+
 /**
  * The state of the downloads that run in this process, and its way to the disk. A download is held from its start
  * until it ends or is stopped; a download that is not held has only its files.
  */
 export class DownloadsStorageController<Transfer = unknown> {
-  readonly #items = new Map<string, DownloadStores<Transfer>>()
-  #requests: WriteRequest[] = []
-  #isFlushing = false
-
-  /** Milliseconds in which write requests gather. */
-  readonly #FLUSH_TIME = 50
+  private readonly items = new Map<string, DownloadStores<Transfer>>()
+  private requests: WriteRequest[] = []
+  private isFlushing = false
+  private restsUntil = 0
 
   /**
    * Fresh stores for a download, in place of any that it had, and their first write. Give the state that they begin
@@ -72,26 +73,26 @@ export class DownloadsStorageController<Transfer = unknown> {
     stores.downloaded.concat(initial.downloaded ?? [])
     stores.manifest.setItems(initial.manifest ?? {})
     stores.status.setItems(initial.status ?? {})
-    this.#items.set(id, stores)
+    this.items.set(id, stores)
     return this.sync(id, ['downloaded', 'manifest', 'status'])
   }
 
   /** The stores of a download that is held: `storage.getItem(id)?.left.count()`. */
   getItem(id: string): DownloadStores<Transfer> | undefined {
-    return this.#items.get(id)
+    return this.items.get(id)
   }
 
   getKeys(): string[] {
-    return [...this.#items.keys()]
+    return [...this.items.keys()]
   }
 
   keyExists(id: string): boolean {
-    return this.#items.has(id)
+    return this.items.has(id)
   }
 
   /** Forgets the stores and touches no file. */
   removeItem(id: string): void {
-    this.#items.delete(id)
+    this.items.delete(id)
   }
 
   /**
@@ -101,39 +102,45 @@ export class DownloadsStorageController<Transfer = unknown> {
   sync(id: string, names: WrittenStore | WrittenStore[]): Promise<void> {
     if (!appSettings.getSettings().saveToDisk) return Promise.resolve()
     return new Promise((resolve, reject) => {
-      this.#requests.push({ id, names: [names].flat(), resolve, reject })
-      if (!this.#isFlushing) void this.#flush()
+      this.requests.push({ id, names: [names].flat(), resolve, reject })
+      if (!this.isFlushing) void this.flush()
     })
   }
 
-  async #flush(): Promise<void> {
-    this.#isFlushing = true
-    while (this.#requests.length > 0) {
-      await wait(this.#FLUSH_TIME)
-      const requests = this.#requests
-      this.#requests = []
+  /** One flush at a time: what is requested meanwhile goes into the next one. */
+  private async flush(): Promise<void> {
+    this.isFlushing = true
+    while (this.requests.length > 0) {
+      await wait(Math.max(FLUSH_TIME, this.restsUntil - Date.now()))
+      const requests = this.requests
+      this.requests = []
       try {
-        await this.#write(requests)
+        await this.write(requests)
         for (const request of requests) request.resolve()
       } catch (error) {
         for (const request of requests) request.reject(error)
       }
     }
-    this.#isFlushing = false
+    this.isFlushing = false
   }
 
-  async #write(requests: WriteRequest[]): Promise<void> {
-    const names = new Map<string, Set<WrittenStore>>()
-    for (const request of requests) {
-      names.set(request.id, new Set([...(names.get(request.id) ?? []), ...request.names]))
-    }
-    const writes = [...names].flatMap(([id, stores]) =>
-      [...stores].map(async (name) => {
-        const store = this.#items.get(id)?.[name]
-        if (store) await flushItem(id, name, store.getItems())
-      }),
+  private async write(requests: WriteRequest[]): Promise<void> {
+    const files = new Map(
+      requests.flatMap(({ id, names }) => names.map((name) => [`${name} ${id}`, { id, name }] as const)),
     )
-    const failure = (await Promise.allSettled(writes)).find((write) => write.status === 'rejected')
+    let characters = 0
+    const writes = [...files.values()].map(async ({ id, name }) => {
+      const stores = this.items.get(id)
+      if (!stores) return
+      const text = JSON.stringify(
+        name === 'downloaded' ? stores.downloaded.getItems().map(toLinkSave) : stores[name].getItems(),
+      )
+      characters += text.length
+      await saveStateFile(id, name, text)
+    })
+    const results = await Promise.allSettled(writes)
+    this.restsUntil = Date.now() + characters / CHARACTERS_PER_MILLISECOND
+    const failure = results.find((result) => result.status === 'rejected')
     if (failure) throw failure.reason
   }
 }

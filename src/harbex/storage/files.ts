@@ -13,9 +13,13 @@ export async function saveFile(folder: string, name: string, content: string): P
   await writeFileAtomic(path.join(folder, name), content)
 }
 
-/** Writes one state file at once, past the download's stores. */
+export async function saveStateFile(id: string, name: StateFile, json: string): Promise<void> {
+  await saveFile(settingsFolderOf(id), `${name}.json`, json)
+}
+
+/** Writes one state file at once, past the stores of a running download. */
 export async function flushItem(id: string, name: StateFile, value: unknown): Promise<void> {
-  await saveFile(settingsFolderOf(id), `${name}.json`, JSON.stringify(value))
+  await saveStateFile(id, name, JSON.stringify(value))
 }
 
 /** The content of a state file, or nothing when it is missing or damaged. Rejects only for what is no id. */

@@ -1,0 +1,53 @@
+import type { ContentType } from '../storage/records'
+import type {
+  AudioRepresentation,
+  ProtectionEntry,
+  RepresentationRecord,
+  TextRepresentation,
+  VideoRepresentation,
+} from './records'
+import type { SegmentInformation } from './SegmentInformation'
+import type { Attributes } from './xml'
+
+/** A representation of either kind of manifest. */
+export interface RepresentationNode {
+  contentType: ContentType
+  /** Bits per second; not a number when the manifest gives none. */
+  bandwidth: number
+  /** What the window learns of it. */
+  record: RepresentationRecord
+  segmentInformation: SegmentInformation
+}
+
+export interface AdaptationSetNode {
+  /** What the manifest says of its kind; a set that names none of ours is neither offered nor downloaded. */
+  types: string[]
+  representationColl: RepresentationNode[]
+  contentProtections: ProtectionEntry[]
+}
+
+export function isOfKind(set: AdaptationSetNode, kind: ContentType): boolean {
+  return set.types.some((type) => type.includes(kind))
+}
+
+export function contentTypeOf(attributes: Attributes): ContentType {
+  const type = attributes.get('contentType') || attributes.get('mimeType') || ''
+  return type.includes('video') ? 'video' : type.includes('audio') ? 'audio' : 'text'
+}
+
+/** A video, audio or text record, in the order of fields that the window knows. */
+export function representationRecord(
+  attributes: Attributes,
+  durationInS: number | undefined,
+): VideoRepresentation | AudioRepresentation | TextRepresentation {
+  const fields = {
+    video: ['bandwidth', 'id', 'height', 'lang', 'width'],
+    audio: ['audioSamplingRate', 'bandwidth', 'id', 'lang'],
+    text: ['bandwidth', 'id', 'lang'],
+  }[contentTypeOf(attributes)]
+  const known = fields.filter((field) => attributes.has(field))
+  return {
+    ...Object.fromEntries(known.map((field) => [field, attributes.get(field)])),
+    ...(durationInS !== undefined && { durationInS }),
+  }
+}
