@@ -1,0 +1,371 @@
+import type { Film } from './works'
+
+export const featureFilms: readonly Film[] = [
+  {
+    number: 1,
+    title: 'Sapin d’août',
+    minutes: 98,
+    genres: ['Comédie'],
+    superGenres: ['Comédie', 'Famille'],
+    csa: 1,
+    date: '2025-07-16',
+    countries: ['FRA', 'BEL'],
+    directors: ['Maëlle Orvanche'],
+    cast: {
+      'Firmin Tressignac': 'Gaspard, le maire',
+      'Odile Marquefave': 'Simone',
+      'Nabil Ourzazi': 'Le chauffeur',
+      'Lison Aubrepierre': 'Zoé',
+    },
+    synopsis:
+      'Un camion verse quatre cents sapins sur la place de Saint-Crépignac, en pleine canicule. Le maire y voit un signe : cette année, Noël aura lieu le 15 août.',
+    summary:
+      'Il fait trente-neuf degrés à l’ombre quand un chauffeur égaré renverse quatre cents sapins devant la mairie de Saint-Crépignac. Gaspard, maire d’un village que plus personne ne visite, décide de ne rien ramasser et d’annoncer Noël pour le 15 août. Le curé s’étrangle, la boulangère sort les moules à bûche, et Simone, quatre-vingt-onze ans, avoue enfin pourquoi elle n’a plus ouvert un cadeau depuis 1962.',
+    picture: ['forest', 'citrus'],
+  },
+  {
+    number: 2,
+    title: 'Le Phare d’Ombrelune',
+    minutes: 112,
+    genres: ['Drame', 'Mystère'],
+    superGenres: ['Drame', 'Suspense'],
+    csa: 2,
+    date: '2024-10-09',
+    countries: ['FRA'],
+    directors: ['Yann Kervadoual'],
+    cast: {
+      'Irène Saintemarge': 'Hélène Le Quennec',
+      'Ambroise Valdecourt': 'Le Bihan',
+      'Tugdual Ormesson-Prat': 'L’inspecteur des phares',
+    },
+    synopsis:
+      'La dernière gardienne d’un phare condamné à l’automatisation reçoit chaque nuit une réponse lumineuse, depuis une île que les cartes disent déserte.',
+    summary:
+      'Dans trois semaines, une armoire électrique remplacera Hélène Le Quennec. Elle compte les éclats une dernière fois, range ses carnets, et s’aperçoit que quelqu’un lui répond : trois longs, un bref, depuis l’îlot d’Ombrelune, inhabité depuis le naufrage de 1978. L’inspecteur venu préparer la fermeture ne voit rien. Le vieux pêcheur du port, lui, refuse de regarder.',
+    picture: ['lighthouse', 'ocean'],
+  },
+  {
+    number: 3,
+    title: 'La Route des onze vents',
+    minutes: 126,
+    genres: ['Aventure'],
+    superGenres: ['Aventure', 'Drame'],
+    csa: 2,
+    date: '2023-03-22',
+    countries: ['FRA', 'MAR'],
+    directors: ['Salomé Darquennes'],
+    cast: {
+      'Idris Benallouche': 'Karim',
+      'Philippine Harcoulet': 'Blanche',
+      'Octave Ménilgrand': 'Le major Rousse',
+    },
+    synopsis:
+      'Deux mécaniciens que tout oppose doivent conduire un bibliobus de 1959 à travers onze cols, avant que la neige ne ferme la route pour l’hiver.',
+    summary:
+      'Six mille livres, un moteur qui ne démarre qu’en descente et onze cols à franchir avant la première neige : Karim a accepté pour l’argent, Blanche pour tenir une promesse. À chaque village, on leur rend un livre emprunté par une autre génération, avec ce qu’on y avait glissé. Entre les pages, ils finissent par lire l’histoire du conducteur qui avait disparu avec le bus, et celle de la route elle-même.',
+    picture: ['road', 'sand'],
+  },
+  {
+    number: 4,
+    title: 'Les Horlogers de Valmuret',
+    minutes: 117,
+    genres: ['Thriller'],
+    superGenres: ['Suspense'],
+    csa: 3,
+    date: '2024-02-14',
+    countries: ['CHE', 'FRA'],
+    directors: ['Anselme Gruyaz'],
+    cast: {
+      'Clothilde Varembois': 'Commissaire Nadège Ruel',
+      'Emeric Solandre': 'Aurèle Valmuret',
+      'Joséphine Tardivault': 'Mina',
+    },
+    synopsis:
+      'Dans une vallée d’horlogers, toutes les pendules s’arrêtent à la même minute. Le lendemain, à cette minute précise, un homme disparaît.',
+    summary:
+      'À Valmuret, on naît, on travaille et on meurt à l’heure. Quand les deux cent douze pendules du bourg s’arrêtent ensemble à 16 h 43, on appelle un technicien ; quand le patron de la manufacture s’évanouit le lendemain à 16 h 43, on appelle Nadège Ruel. La commissaire, qui n’a jamais porté de montre, dispose de vingt-quatre heures pour comprendre un mécanisme dont chaque habitant est un rouage.',
+    picture: ['spiral', 'noir'],
+  },
+  {
+    number: 5,
+    title: 'Vingt-trois étages sans escale',
+    minutes: 94,
+    genres: ['Comédie romantique'],
+    superGenres: ['Comédie', 'Romance'],
+    csa: 1,
+    date: '2025-02-12',
+    countries: ['FRA'],
+    directors: ['Capucine Lorgerais'],
+    cast: {
+      'Mathurin Ponsardieu': 'Eliott',
+      'Aïssatou Diakharé': 'Rama',
+      'Germaine Cassoulet': 'Mme Pinson',
+    },
+    synopsis:
+      'Ils se croisent chaque matin pendant quarante et une secondes, le temps d’un ascenseur. Un jour, l’ascenseur tombe en panne, et la conversation aussi.',
+    summary:
+      'Eliott descend du vingt-troisième, Rama monte au vingt-troisième : entre eux, quarante et une secondes de météo par jour, et deux ans d’amour muet. Une panne leur offre enfin quatre heures. Ils découvrent qu’ils n’ont strictement rien à se dire, et décident de s’y entraîner, étage par étage, avec le concours redoutable de la gardienne.',
+    picture: ['city', 'rose'],
+  },
+  {
+    number: 6,
+    title: 'Ceux de la dune morte',
+    minutes: 131,
+    genres: ['Western', 'Drame'],
+    superGenres: ['Drame', 'Aventure'],
+    csa: 4,
+    date: '2022-11-02',
+    countries: ['FRA', 'ESP'],
+    directors: ['Baudouin Escarrac'],
+    cast: {
+      'Rodrigue Valmayor': 'Le Puisatier',
+      'Inès Cordobane': 'Alba',
+      'Gontran Uzerche': 'Maître Salvat',
+    },
+    synopsis:
+      'Au bord d’un désert qui avance d’un mètre par jour, un puisatier refuse de vendre le dernier puits. Ceux qui veulent l’eau ont tout leur temps. Pas lui.',
+    summary:
+      'Chaque matin, le Puisatier plante un piquet là où le sable s’est arrêté ; chaque soir, le piquet a disparu. Le village est parti, sauf neuf familles et un notaire qui achète les puits avant qu’ils ne meurent. Lorsque Alba revient réclamer la part de son père, la dune cesse d’être le pire ennemi des vivants. Un western sans chevaux, où l’on se bat à la pelle.',
+    picture: ['dunes', 'ember'],
+  },
+  {
+    number: 7,
+    title: 'La Guerre des tomates de Pontarcy',
+    minutes: 91,
+    genres: ['Comédie'],
+    superGenres: ['Comédie'],
+    csa: 1,
+    date: '2023-08-30',
+    countries: ['FRA'],
+    directors: ['Honoré Bastelicane'],
+    cast: {
+      'Régine Fontcouverte': 'Yvonne',
+      'Lucien Barbazange': 'Marcel',
+      'Bérénice Aubetour': 'La juge de paix',
+    },
+    synopsis:
+      'Un mur mitoyen, deux retraités, et un plant de tomates qui pousse des deux côtés. L’affaire ira jusqu’au tribunal de l’Union des jardins ouvriers.',
+    summary:
+      'Yvonne l’a semé, Marcel l’a arrosé, et le plant a passé par-dessus le mur sans demander l’avis de personne. À qui sont les tomates ? À Pontarcy, la question divise les tablées, le conseil municipal et bientôt deux équipes de pétanque. Une juge au bord du burn-out découvre, dans un carton d’archives, que le mur lui-même n’a jamais existé.',
+    picture: ['house', 'citrus'],
+  },
+  {
+    number: 8,
+    title: 'Orbite lente',
+    minutes: 139,
+    genres: ['Science-fiction'],
+    superGenres: ['Science-fiction', 'Drame'],
+    csa: 2,
+    date: '2025-05-21',
+    countries: ['FRA', 'DEU', 'CAN'],
+    directors: ['Isaure Lindenvoll'],
+    cast: {
+      'Achille Rembrecourt': 'Commandant Sorel',
+      'Yuna Takemishi': 'Dr Aya Morel',
+      'Valère Dunoisel': 'La voix de la station',
+    },
+    synopsis:
+      'Sur une station qui met onze ans à faire le tour de Saturne, l’équipage reçoit un message envoyé par lui-même. Il est daté du prochain passage.',
+    summary:
+      'Onze ans par tour : on ne s’engage pas sur Lenteur-4 pour voir du pays. Au milieu du deuxième, le commandant Sorel reconnaît sa propre voix dans un message de détresse qui n’a pas encore été envoyé. Faut-il obéir à ce que l’on dira ? Aya Morel, médecin de bord et seule à ne pas figurer dans l’enregistrement, a de bonnes raisons de vouloir changer la réponse.',
+    picture: ['planet', 'violet'],
+  },
+  {
+    number: 9,
+    title: 'Marée basse, dix-sept heures',
+    minutes: 103,
+    genres: ['Drame'],
+    superGenres: ['Drame'],
+    csa: 2,
+    date: '2021-09-15',
+    countries: ['FRA'],
+    directors: ['Gwenola Trémeur'],
+    cast: {
+      'Florentin Caradeuc': 'Loïc',
+      'Apolline Vernouillard': 'Jeanne',
+      'Suzanne Kermadrin': 'La grand-mère',
+    },
+    synopsis:
+      'Deux fois par mois, la mer découvre une route pavée qui ne mène nulle part. Pour vendre la maison de famille, trois frères et sœurs doivent la suivre jusqu’au bout.',
+    summary:
+      'Le testament tient en une ligne : « Vous irez au bout de la route, ensemble, et vous reviendrez avant la mer. » Trois frères et sœurs qui ne se parlent plus ont quatre heures de sable devant eux, un thermos, et leur enfance à contresens. Tourné pendant quatorze grandes marées, le film avance au rythme de l’eau : sans hâte, puis d’un seul coup.',
+    picture: ['wave', 'ocean'],
+  },
+  {
+    number: 10,
+    title: 'L’Œil du souffleur',
+    minutes: 108,
+    genres: ['Thriller', 'Policier'],
+    superGenres: ['Suspense'],
+    csa: 3,
+    date: '2022-04-06',
+    countries: ['FRA', 'ITA'],
+    directors: ['Cosimo Vallebruna'],
+    cast: {
+      'Sidonie Marchelune': 'Agnès',
+      'Balthazar Croisille': 'Victor Aubin',
+      'Ludmila Grosvenoir': 'La directrice',
+    },
+    synopsis:
+      'De son trou sous la scène, la souffleuse voit tout ce que le public ne voit pas. Le soir de la première, elle souffle une réplique qui n’est pas dans la pièce.',
+    summary:
+      'Agnès connaît six cents rôles et n’en a joué aucun. Le soir où l’acteur vedette la regarde, terrifié, au milieu d’un monologue, elle improvise trois mots pour le sauver. Le lendemain, il est mort, et les trois mots sont écrits sur le miroir de sa loge. Un huis clos de velours et de poussière, où chacun ment d’une voix parfaitement placée.',
+    picture: ['eye', 'ember'],
+  },
+  {
+    number: 11,
+    title: 'Le 6 h 12 pour Brumeval',
+    minutes: 99,
+    genres: ['Mystère'],
+    superGenres: ['Suspense', 'Drame'],
+    csa: 2,
+    date: '2024-12-04',
+    countries: ['FRA'],
+    directors: ['Perrine Hautecloque'],
+    cast: {
+      'Gaël Montorgueux': 'Simon',
+      'Noémie Brancelieu': 'La contrôleuse',
+      'Ferréol Dampierrat': 'L’homme au violoncelle',
+    },
+    synopsis:
+      'Simon prend le même train depuis dix-neuf ans. Ce matin, tous les voyageurs le saluent par un prénom qui n’est pas le sien.',
+    summary:
+      'Voiture 4, place 61, côté rivière : Simon pourrait faire le trajet en dormant, et c’est ce qu’il fait. Quand il se réveille, la contrôleuse l’appelle Antoine, un inconnu lui rend de l’argent, et le train a une voiture de plus. Il reste cinquante-deux minutes avant Brumeval pour savoir qui il a été pendant son sommeil. Le film se déroule en temps réel.',
+    picture: ['train', 'dusk'],
+  },
+  {
+    number: 12,
+    title: 'Sous la neige, les abeilles',
+    minutes: 107,
+    genres: ['Drame'],
+    superGenres: ['Drame', 'Famille'],
+    csa: 1,
+    date: '2020-12-16',
+    countries: ['FRA', 'CHE'],
+    directors: ['Célestin Vaucresson-Mey'],
+    cast: { 'Adélaïde Rochemure': 'Marthe', 'Tom Escoublanc': 'Jules', 'Noël Praz-Dessous': 'Le facteur' },
+    synopsis:
+      'Privé de mots depuis l’accident, un garçon de dix ans passe l’hiver chez une apicultrice qui ne parle qu’à ses ruches.',
+    summary:
+      'Marthe n’a pas l’habitude des enfants, Jules n’a plus l’habitude de personne. L’hiver les enferme à mille six cents mètres avec vingt ruches endormies qu’il faut écouter, l’oreille contre le bois, pour savoir si elles vivent encore. Un jour, Jules frappe deux coups en guise de réponse. Un film qui tient chaud, où les plus belles conversations se font sans une phrase.',
+    picture: ['mountain', 'ice'],
+  },
+  {
+    number: 13,
+    title: 'Trois clés pour Odessane',
+    minutes: 121,
+    genres: ['Aventure', 'Thriller'],
+    superGenres: ['Aventure', 'Suspense'],
+    csa: 2,
+    date: '2025-01-08',
+    countries: ['FRA', 'PRT'],
+    directors: ['Tancrède Villarsan'],
+    cast: {
+      'Mahaut Sérignac': 'Ariane',
+      'Duarte Pinhalves': 'Tiago',
+      'Hippolyte Grandcoeuret': 'Le collectionneur',
+    },
+    synopsis:
+      'Une serrurière au chômage reçoit trois clés par la poste. Elles ouvrent trois portes, dans trois villes, et toutes donnent sur la même pièce.',
+    summary:
+      'Ariane sait lire une serrure comme d’autres lisent un visage. La première clé la conduit à Porto, la deuxième à Trieste, et partout la même chambre bleue, la même chaise, la même lettre inachevée. Il manque une porte et quelqu’un la cherche aussi, avec de plus gros moyens et moins de patience. Une course-poursuite malicieuse, pleine de mécanismes et de faux-semblants.',
+    picture: ['keyhole', 'mint'],
+  },
+  {
+    number: 14,
+    title: 'Nuit blanche à Port-Sélune',
+    minutes: 114,
+    genres: ['Policier'],
+    superGenres: ['Suspense'],
+    csa: 4,
+    date: '2023-10-18',
+    countries: ['FRA', 'BEL'],
+    directors: ['Wandrille Oostkerke'],
+    cast: {
+      'Solange Mirecourt-Ba': 'Lieutenant Kadi Ferrand',
+      'Ulysse Bracquemont': 'Dr Lentz',
+      'Anatole Serpolet': 'Le grutier',
+    },
+    synopsis:
+      'Le port entier a perdu le sommeil. À la quatrième nuit, les témoins racontent tous le même crime, qui n’a pas encore eu lieu.',
+    summary:
+      'Personne n’a dormi à Port-Sélune depuis lundi : ni les dockers, ni les juges, ni les nourrissons. Le lieutenant Ferrand recueille des dépositions de plus en plus identiques, décrivant un meurtre dont on n’a ni le corps ni la date. À force de café et de néons, elle comprend que la ville rêve debout, et que quelqu’un dirige le rêve.',
+    picture: ['moon', 'noir'],
+  },
+  {
+    number: 15,
+    title: 'Les Géomètres du vide',
+    minutes: 128,
+    genres: ['Science-fiction'],
+    superGenres: ['Science-fiction', 'Aventure'],
+    csa: 2,
+    date: '2022-06-29',
+    countries: ['FRA', 'CAN'],
+    directors: ['Rosalinde Quintefeuil'],
+    cast: {
+      'Zacharie Aldembert': 'Noé Vasseur',
+      'Marwa Chelloubi': 'Inaya',
+      'Eudes Roquemartin': 'Le doyen',
+    },
+    synopsis:
+      'On leur demande de cadastrer un trou : un cube parfait, apparu au milieu d’un champ, et plus grand dedans que dehors.',
+    summary:
+      'Ils sont géomètres, pas héros. On les paie au mètre carré pour dresser le plan d’un cube vide de douze mètres de côté, dont l’intérieur en compte déjà neuf kilomètres. Au treizième jour, Inaya trouve une borne portant la signature de son équipe. La mesure est exacte, l’encre est sèche, et la date est demain.',
+    picture: ['shapes', 'neon'],
+  },
+  {
+    number: 18,
+    title: 'Carnet d’un cerf-volant',
+    minutes: 86,
+    genres: ['Drame', 'Poésie'],
+    superGenres: ['Drame', 'Famille'],
+    csa: 1,
+    date: '2019',
+    countries: ['FRA', 'IND'],
+    directors: ['Élisée Pranchère'],
+    cast: { 'Mohini Varadkesh': 'Tara', 'Clovis Embrunelle': 'Le douanier' },
+    synopsis:
+      'Un cerf-volant rompt sa ficelle à Ahmedabad et traverse neuf pays. Chacun de ceux qui le trouvent y écrit une ligne.',
+    summary:
+      'Tara a huit ans et a écrit « Où vas-tu ? » sur son cerf-volant. La ficelle casse. Pendant un an, le papier passe de mains en mains, d’un toit à un chalutier, d’une frontière à l’autre, et la question reçoit des réponses. Un voyage sans passeport, presque sans dialogue, porté par le vent et par ceux qui lèvent la tête.',
+    picture: ['balloon', 'mint'],
+  },
+  {
+    number: 19,
+    title: 'Concert pour lagune et orchestre',
+    minutes: 74,
+    genres: ['Concert'],
+    superGenres: ['Musique'],
+    csa: 1,
+    date: '2024-06-21',
+    countries: ['FRA'],
+    directors: ['Marjolaine Estrabourg'],
+    cast: { 'Amadéo Sferrazane': 'Direction musicale' },
+    synopsis:
+      'Soixante musiciens sur des barques, au lever du jour. Le courant compose la moitié de la partition. À voir sur le décodeur TV.',
+    summary:
+      'Les violons dérivent vers la gauche, les cuivres s’échouent au deuxième mouvement et une aigrette entre exactement sur le temps. Le concert n’aura été joué qu’une fois. Ce programme est réservé au décodeur TV.',
+    picture: ['wave', 'rose'],
+  },
+  {
+    number: 20,
+    title: 'Service de nuit aux Hirondelles',
+    minutes: 101,
+    genres: ['Drame', 'Comédie'],
+    superGenres: ['Drame', 'Comédie'],
+    csa: 2,
+    date: '2023-01-25',
+    countries: ['FRA'],
+    directors: ['Bertille Anglemont'],
+    cast: {
+      'Moussa Tiékoroba': 'Ousmane',
+      'Hortense Villebadin': 'Mlle Aubertin',
+      'Achille Rembrecourt': 'Le directeur',
+    },
+    synopsis:
+      'À la résidence des Hirondelles, les pensionnaires ne dorment pas : ils préparent une évasion. Le veilleur de nuit fait semblant de ne rien voir, puis leur dessine un plan.',
+    summary:
+      'Ousmane a pris ce poste pour réviser son concours au calme. Il découvre un tunnel, une caisse noire alimentée par le bridge et une évasion prévue pour la Saint-Jean, avec trois déambulateurs et un chat. Il pourrait prévenir la direction. Il corrige plutôt les horaires de bus. Une comédie tendre sur l’art de partir quand tout le monde vous croit arrivé.',
+    picture: ['moon', 'dusk'],
+  },
+]

@@ -1,0 +1,93 @@
+/** The control address: provokes what a real operator does on bad days, and shows what was asked of it. */
+import { accounts } from '../accounts/accounts'
+import { articleId } from '../catalogue/works'
+import { categories, uncategorisedFilms } from '../catalogue/categories'
+import { libraries, orderAnew } from '../catalogue/orders'
+import { badRequest, html, json } from '../http/answer'
+import { jsonBody } from '../http/call'
+import type { Fault, Faults } from '../http/faults'
+import type { Journal } from '../http/journal'
+import type { Route } from '../http/router'
+import { route } from '../http/router'
+import { madeUpTitle } from '../media'
+import type { Remembered } from '../memory'
+import type { Operator } from '../operator'
+import type { Command } from './commands'
+import { readCommand } from './commands'
+import page from './control-page.html?raw'
+import type { Scenario } from './scenarios'
+import { everyday } from './scenarios'
+
+export interface OperatorState {
+  scenario: Scenario
+  faults: readonly Fault[]
+  openPlaySessions: Remembered['playSessions']['open']
+  customers: readonly string[]
+}
+
+export function controlService(operator: Operator, faults: Faults, journal: Journal): Route[] {
+  const state = (): OperatorState => ({
+    scenario: operator.scenarios.now,
+    faults: faults.list,
+    openPlaySessions: operator.memory.data.playSessions.open,
+    customers: accounts.map(({ id }) => id),
+  })
+  return [
+    route('GET', '/control/?', () => html(page)),
+    route('GET', '/control/state', () => json(state())),
+    route('GET', '/control/journal', (call) =>
+      json(journal.after(Number(call.address.searchParams.get('after') ?? 0))),
+    ),
+    route('POST', '/control/commands', (call) => {
+      obey(readCommand(jsonBody(call)), operator, faults, journal)
+      return json(state())
+    }),
+  ]
+}
+
+function obey(command: Command, operator: Operator, faults: Faults, journal: Journal): void {
+  const { memory, scenarios, sessions, tokens } = operator
+  switch (command.type) {
+    case 'scenario':
+      return scenarios.change(command.change)
+    case 'fault':
+      return faults.add(command.fault)
+    case 'end-faults':
+      return faults.clear()
+    case 'expire-tokens':
+      return tokens.expireAll()
+    case 'end-sessions':
+      return sessions.endAll()
+    case 'order-anew': {
+      const { household, article } = command
+      const account = accounts.find(({ householdId }) => householdId === household)
+      const order = account && libraries[account.library].find((each) => each.article === article)
+      if (!order) throw badRequest(`${household} has no order of ${article}`)
+      return orderAnew(memory, household, order)
+    }
+    case 'provide-anew': {
+      const film = allFilms.find((each) => articleId(each) === command.article)
+      if (!film) throw badRequest(`There is no film or episode ${command.article}`)
+      const title = command.madeUp && madeUpTitle(command.madeUp)
+      return memory.change(({ files }) => {
+        files[film.number] = { revision: (files[film.number]?.revision ?? 1) + 1, title }
+      })
+    }
+    case 'clear-journal':
+      return journal.clear()
+    case 'reset':
+      scenarios.now = everyday
+      faults.clear()
+      journal.clear()
+      return memory.forget()
+  }
+}
+
+const allFilms = [
+  ...uncategorisedFilms,
+  ...categories.flatMap(({ films, packs, series }) => [
+    ...films,
+    ...packs.flatMap((pack) => pack.films),
+    ...series.flatMap(({ seasons }) => seasons.flatMap((season) => season.episodes)),
+  ]),
+]

@@ -1,0 +1,88 @@
+import type { ServerResponse } from 'node:http'
+import type { Answer } from './answer'
+import { json } from './answer'
+import type { Call } from './call'
+
+/** What happens to an answer in place of its ordinary way. */
+export type Outcome =
+  /** Another answer; without `code` its body names none. */
+  | { type: 'refuse'; status: number; code?: number; message?: string; headers?: Record<string, string> }
+  /** To the same address unless told otherwise. */
+  | { type: 'redirect'; to?: string }
+  /** The connection closes without an answer. */
+  | { type: 'drop' }
+  /** The connection closes after so many bytes of the body, by default half of them. */
+  | { type: 'cut'; after?: number }
+  /** The answer gives this length in place of its own, or none. */
+  | { type: 'length'; value: number | null }
+
+export interface Fault {
+  /** Part of the path and query of the requests that it meets. */
+  address: string
+  method?: string
+  /** Requests that it meets before it is over; without it, all until it is removed. */
+  times?: number
+  /** Milliseconds before the answer. */
+  delay?: number
+  outcome?: Outcome
+}
+
+export class Faults {
+  #list: Fault[] = []
+
+  get list(): readonly Fault[] {
+    return this.#list
+  }
+
+  add(fault: Fault): void {
+    this.#list.push({ ...fault })
+  }
+
+  clear(): void {
+    this.#list = []
+  }
+
+  /** The first fault for this request, which has then met it. */
+  meet(call: Call): Fault | undefined {
+    const address = call.address.pathname + call.address.search
+    const fault = this.#list.find(
+      (each) => address.includes(each.address) && (!each.method || each.method === call.method),
+    )
+    if (fault?.times !== undefined && --fault.times <= 0)
+      this.#list = this.#list.filter((each) => each !== fault)
+    return fault
+  }
+}
+
+/** The answer that takes the place of the service's own, if any. */
+export function replacement(outcome: Outcome | undefined, call: Call): Answer | undefined {
+  if (outcome?.type === 'refuse') {
+    const { status, code, message = 'Refused on request', headers = {} } = outcome
+    const answer = json({ code, message, description: 'Provoked by the control address' }, status)
+    return { ...answer, headers: { ...answer.headers, ...headers } }
+  }
+  if (outcome?.type === 'redirect') {
+    return { status: 302, headers: { Location: outcome.to ?? call.address.href }, body: new Uint8Array() }
+  }
+  return undefined
+}
+
+/** Sends the answer, disturbed on its way by `outcome`. */
+export function send(response: ServerResponse, answer: Answer, outcome?: Outcome): void {
+  if (outcome?.type === 'drop') return void response.destroy()
+  const length = outcome?.type === 'length' ? outcome.value : answer.body.length
+  const hasBody = answer.status !== 204 && answer.status !== 304
+  response.writeHead(answer.status, {
+    ...answer.headers,
+    ...(hasBody && length !== null ? { 'Content-Length': length } : {}),
+  })
+  if (outcome?.type === 'cut') {
+    const part = answer.body.subarray(0, outcome.after ?? Math.floor(answer.body.length / 2))
+    response.write(part, () => response.destroy())
+  } else if (length !== null && length > answer.body.length) {
+    // The client would wait for the missing bytes until its time-out.
+    response.write(answer.body, () => response.destroy())
+  } else {
+    response.end(answer.body)
+  }
+}

@@ -1,0 +1,38 @@
+/**
+ * The operator's services on this machine. `--port=N` (0 takes any free one), `--folder=PATH` for certificate and
+ * memory, `--fresh` to forget. The first line on the standard output is a JSON object for the program that waits
+ * for it: `address`, `certificate` and `spki`.
+ */
+import { fstatSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { join } from 'node:path'
+import { parseArgs } from 'node:util'
+import { startOperator } from './start-operator'
+
+const { values } = parseArgs({
+  options: {
+    port: { type: 'string', default: '8443' },
+    folder: { type: 'string', default: join(homedir(), '.cache', 'ciravel-operator') },
+    fresh: { type: 'boolean', default: false },
+  },
+})
+
+const port = Number(values.port)
+if (!Number.isInteger(port) || port < 0 || port > 65_535) {
+  console.error(`--port=${values.port} is not a port`)
+  process.exit(1)
+}
+
+try {
+  const { address, certificate, spki } = await startOperator({ ...values, port })
+  console.log(JSON.stringify({ address, certificate, spki }))
+  console.error(`Operator at ${address}, its shop at /portal, its control page at /control/`)
+} catch (error) {
+  const taken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE'
+  console.error(taken ? `Port ${port} is taken: is another operator running?` : error)
+  process.exit(1)
+}
+
+// A program that started this one holds the other end of the pipe and takes it along when it is killed.
+const input = fstatSync(0)
+if (input.isFIFO() || input.isSocket()) process.stdin.resume().once('close', () => process.exit())

@@ -1,0 +1,19 @@
+/** The feed of new versions: one document for the channel, and the file that it names. */
+import { createHash } from 'node:crypto'
+import { bytes, json } from './http/answer'
+import type { Route } from './http/router'
+import { route } from './http/router'
+import type { Operator } from './operator'
+
+export function updateFeed({ scenarios }: Operator): Route[] {
+  /** There is nothing to install on a development machine: the file only has to arrive whole. */
+  const file = () => Buffer.from(`Ciravel ${scenarios.now.updateVersion}\n`.repeat(50_000))
+  return [
+    route('GET', '/updates/latestv2.json', () => {
+      const { updateVersion: version } = scenarios.now
+      const sha512 = createHash('sha512').update(file()).digest('base64')
+      return json({ version, file: `ciravel-${version}.bin`, size: file().length, sha512 })
+    }),
+    route('GET', '/updates/:file', () => bytes(file(), 'application/octet-stream')),
+  ]
+}
