@@ -88,6 +88,11 @@ export type Configuration = {
   APP: Section<Sections['APP']> & { APPID: string; SCHEME: string }
 } & { [Name in Exclude<keyof Sections, 'APP'>]?: Section<Sections[Name]> }
 
+/** What stands after the application's name and version on a platform other than the public one. */
+export function platformSuffix({ APP }: Configuration): string {
+  return APP.PLATFORM && APP.PLATFORM !== 'prod' ? ` - ${APP.PLATFORM}` : ''
+}
+
 const kinds: { [Name in Kind]: (value: unknown) => boolean } = {
   text: (value) => typeof value === 'string',
   number: (value) => typeof value === 'number',

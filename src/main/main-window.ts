@@ -1,0 +1,109 @@
+import { platformSuffix } from '@/configuration'
+import { i18n } from '@/i18n'
+import type { ShellWindow } from '@/shell/types'
+import { wasOvertaken } from './load-failures'
+import type { MainApplication } from './MainApplication'
+import { destinationOf } from './navigation'
+import { keepLoopbackDirect } from './session'
+
+const DEFAULT_SIZE = { width: 1024, height: 731 }
+
+/** Makes the main window, hidden and where the user left it. Its page is not loaded yet. */
+export function createMainWindow(application: MainApplication): ShellWindow {
+  const { shell, config } = application
+  const state = shell.windowState(DEFAULT_SIZE)
+  const window = shell.createWindow({
+    show: false,
+    width: state.width,
+    height: state.height,
+    x: state.x,
+    y: state.y,
+    minWidth: 680,
+    minHeight: 320,
+    title: i18n.t('APP_TITLE'),
+    titleBar: shell.system === 'darwin' ? 'hidden' : 'system',
+    backgroundColor: '#000000',
+    pageShell: true,
+  })
+
+  keepTitle(window, shell.app.name + platformSuffix(config))
+  keepOnOwnPages(application, window)
+  hideTitleBarInFullScreen(window)
+  offerToCloseWhenUnresponsive(application, window)
+  if (config.APP.DEVTOOLS) window.openDevTools()
+
+  state.manage(window)
+  window.hide()
+  return window
+}
+
+/** Loads the page once local addresses are sure to be reached directly. No failed step keeps the page away. */
+export async function loadMainPage(
+  { shell, log }: MainApplication,
+  window: ShellWindow,
+  address: string,
+): Promise<void> {
+  const { session } = shell
+  const steps = [
+    [
+      'The proxy settings stay as they are:',
+      () => keepLoopbackDirect(session, shell.app.getPath('userData'), log),
+    ],
+    ['The cache was not cleared:', () => session.clearCache()],
+    ['The main page did not load:', () => window.load(address)],
+  ] as const
+  for (const [complaint, step] of steps) {
+    await step().catch((error: unknown) => {
+      if (!wasOvertaken(error)) log.error(complaint, error)
+    })
+  }
+}
+
+/** The page's own title never shows; only a platform's label is added to the application's name. */
+function keepTitle(window: ShellWindow, title: string): void {
+  window.on('title-updated', (event) => event.preventDefault())
+  window.on('page-loaded', () => window.setTitle(title))
+}
+
+/** New windows are refused by the shell already. */
+function keepOnOwnPages({ shell }: MainApplication, window: ShellWindow): void {
+  window.on('will-navigate', (event, address) => {
+    const destination = destinationOf(address, window.address)
+    if (destination !== 'window') event.preventDefault()
+    if (destination === 'browser') shell.openExternal(address).catch(() => undefined)
+  })
+}
+
+/** On macOS the page draws the title bar itself. */
+function hideTitleBarInFullScreen(window: ShellWindow): void {
+  let rule: Promise<string> | undefined
+  window.on('enter-full-screen', () => {
+    rule = window.insertCss('.mac-title-bar { display: none }')
+    rule.catch(() => undefined)
+  })
+  window.on('leave-full-screen', () => {
+    rule?.then((key) => window.removeCss(key)).catch(() => undefined)
+    rule = undefined
+  })
+}
+
+function offerToCloseWhenUnresponsive({ shell, log }: MainApplication, window: ShellWindow): void {
+  let asking = false
+  window.on('unresponsive', async () => {
+    if (asking) return
+    asking = true
+    try {
+      const choice = await shell.dialogs.messageBox(window, {
+        type: 'warning',
+        message: i18n.t('UNRESPONSIVE_WINDOW'),
+        detail: i18n.t('UNRESPONSIVE_WINDOW_MESSAGE'),
+        buttons: [i18n.t('CLOSE_TOOLTIP_LABEL'), i18n.t('KEEP_WAITING')],
+      })
+      if (choice === 0) window.destroy()
+    } catch (error) {
+      log.error('The unresponsive window could not be reported:', error)
+    } finally {
+      asking = false
+    }
+  })
+}

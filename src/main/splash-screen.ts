@@ -1,0 +1,49 @@
+import { SPLASH_PROGRESS } from '@/ipcevents'
+import type { Logger } from '@/log'
+import type { Shell, ShellWindow } from '@/shell/types'
+
+/** The small window with the progress of the launch. */
+export class SplashScreen {
+  #window: ShellWindow | undefined
+
+  constructor(
+    private readonly shell: Shell,
+    private readonly log: Logger,
+  ) {}
+
+  open(address: string, onLoaded: () => void): void {
+    const window = this.shell.createWindow({
+      width: 500,
+      height: 500,
+      center: true,
+      frame: false,
+      titleBar: this.shell.system === 'darwin' ? 'buttons-on-hover' : 'system',
+      resizable: false,
+      maximizable: false,
+      minimizable: false,
+      fullscreenable: false,
+      movable: true,
+      alwaysOnTop: true,
+      backgroundColor: '#000000',
+      menuBarHidden: true,
+      pageShell: true,
+    })
+    this.#window = window
+    window.on('closed', () => (this.#window = undefined))
+    window.on('page-loaded', () => {
+      window.show()
+      this.progress(10)
+      onLoaded()
+    })
+    window.load(address).catch((error: unknown) => this.log.warn('The splash page did not load:', error))
+  }
+
+  /** Percent of the launch. */
+  progress(percent: number): void {
+    this.#window?.send(SPLASH_PROGRESS, percent)
+  }
+
+  close(): void {
+    this.#window?.close()
+  }
+}

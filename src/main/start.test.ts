@@ -1,0 +1,277 @@
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { AuthentState } from '@/constants'
+import { IPCEvents } from '@/ipcevents'
+import { FALLBACK_DELAY } from './hand-over'
+import type { MainApplication } from './MainApplication'
+import { start } from './start'
+import { FakeShell, type FakeWindow } from './testing/fake-shell'
+import { withoutUpdates } from './updater'
+
+const config = {
+  APP: { APPID: 'test.ciravel', SCHEME: 'ciravel' },
+  QUORIX: { SDK_URL: 'https://sso.test/page?service=wnx' },
+}
+
+let folder: string
+let shell: FakeShell
+let backEnd: string[]
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.spyOn(process.stdout, 'write').mockReturnValue(true)
+  folder = mkdtempSync(join(tmpdir(), 'ciravel-main-'))
+  file('app/config.json', JSON.stringify(config))
+  shell = new FakeShell(folder)
+  backEnd = []
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  rmSync(folder, { recursive: true })
+})
+
+function file(path: string, text: string): void {
+  mkdirSync(dirname(join(folder, path)), { recursive: true })
+  writeFileSync(join(folder, path), text)
+}
+const userData = (...names: string[]) => join(folder, 'data/Roaming/Ciravel', ...names)
+const logText = () => readFileSync(userData('log.txt'), 'utf8')
+
+const run = () =>
+  start(shell, {
+    startedAt: new Date(1000),
+    pages: { main: '/index.html', splash: '/splash.html' },
+    downloadBackEnd: {
+      start: ({ appDir }) => backEnd.push(appDir),
+      stop: () => backEnd.push('stopped'),
+    },
+    createUpdater: ({ log }) => withoutUpdates(log),
+  })
+
+/** Starts up to the main window, whose page has not loaded yet. */
+async function launch(): Promise<{ application: MainApplication; splash: FakeWindow; main: FakeWindow }> {
+  const application = (await run()) as MainApplication
+  await vi.waitFor(() => expect(shell.opened[1]?.address).toContain('/index.html'))
+  const [splash, main] = shell.opened as [FakeWindow, FakeWindow]
+  return { application, splash, main }
+}
+
+test('the main window appears when its page is ready, and takes over from the splash window', async () => {
+  const { splash, main } = await launch()
+  splash.emit('page-loaded')
+  expect(main.visible).toBe(false)
+
+  shell.fromPage(IPCEvents.LAUNCH_PROGRESS, 50)
+  shell.fromPage(IPCEvents.APP_READY)
+  shell.fromPage(IPCEvents.APP_READY)
+
+  expect(splash.sent.map(([, percent]) => percent)).toEqual([10, 50, 100])
+  expect(splash.isDestroyed).toBe(true)
+  expect(main.visible).toBe(true)
+  expect(main.received('app_ready'), 'once in a run').toEqual([[1000]])
+  expect(shell.app.ended).toBeUndefined()
+})
+
+test('a page that never reports ready is shown after a while, and misses nothing once it has loaded', async () => {
+  shell.app.argv = ['--flag', 'ciravel://play:1']
+  const { splash, main } = await launch()
+  splash.emit('page-loaded')
+  vi.advanceTimersByTime(FALLBACK_DELAY)
+  expect(main.visible).toBe(true)
+  expect(main.sent, 'nobody listens there yet').toEqual([])
+
+  main.emit('page-loaded')
+  expect(main.sent).toEqual([
+    ['app_ready', 1000],
+    ['deep_link', 'ciravel://play:1'],
+  ])
+})
+
+test('slow decryption components outlast the splash fallback', async () => {
+  let ready = () => {}
+  shell.componentsReady = new Promise((resolve) => (ready = resolve))
+  const started = run()
+  await vi.waitFor(() => expect(shell.opened).toHaveLength(1))
+  const [splash] = shell.opened
+  splash?.emit('page-loaded')
+  vi.advanceTimersByTime(3 * FALLBACK_DELAY)
+  expect(splash?.isDestroyed).toBe(false)
+
+  ready()
+  await started
+  vi.advanceTimersByTime(FALLBACK_DELAY)
+  expect(splash?.isDestroyed).toBe(true)
+  expect(shell.opened[1]?.visible).toBe(true)
+})
+
+describe('links', () => {
+  const open: [string, (link: string) => void][] = [
+    ['a second start', (link) => shell.app.emit('second-start', ['/opt/ciravel', link])],
+    ['the system', (link) => expect(shell.app.refuses('open-url', link)).toBe(true)],
+  ]
+  test.each(open)('of %s wait for the page, and then go there at once', async (_name, openLink) => {
+    const { main } = await launch()
+    main.emit('page-loaded')
+    openLink('ciravel://download:1')
+    openLink('ciravel://play:1')
+    expect(main.sent).toEqual([])
+
+    shell.fromPage(IPCEvents.APP_READY)
+    expect(main.received('deep_link'), 'the newest one only').toEqual([['ciravel://play:1']])
+    openLink('ciravel://refresh')
+    expect(main.received('deep_link')[1]).toEqual(['ciravel://refresh'])
+  })
+
+  test('a second start brings the minimised window back', async () => {
+    const { main } = await launch()
+    shell.fromPage(IPCEvents.APP_READY)
+    main.minimize()
+    shell.app.emit('second-start', [])
+    expect(main.isMinimized()).toBe(false)
+    expect(shell.focused).toBe(main)
+  })
+})
+
+test('a start beside a running one ends without a trace', async () => {
+  shell.app.lock = false
+  expect(await run()).toBeUndefined()
+  expect(shell.app.ended).toBe(0)
+  expect(shell.app.scheme).toBe('')
+  expect(existsSync(userData())).toBe(false)
+})
+
+test("a platform's data has a folder of its own, but for the log and the preferences", async () => {
+  const platform = { ...config, APP: { ...config.APP, PLATFORM: 'qualif' } }
+  file('home/wnx/config.json', JSON.stringify(platform))
+  const { main } = await launch()
+  main.emit('page-loaded')
+  expect(main.title).toBe('Ciravel - qualif')
+  expect(backEnd).toEqual([`${userData()}-qualif/harbex`])
+  expect(readdirSync(`${userData()}-qualif`)).toEqual(['jexid'])
+  expect(readdirSync(userData()).sort()).toEqual(['log.txt', 'wnx-prefs.json'])
+})
+
+describe('damaged files', () => {
+  test('cost neither the start nor what they held', async () => {
+    file('data/Roaming/Ciravel/wnx-prefs.json', '{"lastBootWvVersion":"4.')
+    file('data/Roaming/Ciravel/jexid', '\0\0\0\0')
+    file('home/wnx/config.json', '{"APP":{}}')
+    const { application } = await launch()
+
+    expect(application.config).toEqual(config)
+    expect(application.jexId).toMatch(/^[\da-f-]{36}$/)
+    expect(readFileSync(userData('jexid'), 'utf8')).toBe(application.jexId)
+    const kept = readdirSync(userData()).filter((name) => name.includes('.damaged-'))
+    expect(kept.map((name) => readFileSync(userData(name), 'utf8')).sort()).toEqual([
+      '\0\0\0\0',
+      '{"lastBootWvVersion":"4.',
+    ])
+    expect(readFileSync(join(folder, 'home/wnx/config.json'), 'utf8')).toBe('{"APP":{}}')
+    expect(logText()).toContain('the configuration lacks APP.APPID')
+  })
+
+  test('the user is told when no configuration is left', async () => {
+    file('app/config.json', 'no JSON')
+    expect(await run()).toBeUndefined()
+    expect(shell.boxes).toEqual([expect.stringContaining('configuration')])
+    expect(shell.app.ended).toBe(1)
+  })
+})
+
+test('the decryption module counts as updated for one run', async () => {
+  const versions: [version: string, updated: boolean][] = [
+    ['1', false],
+    ['1', false],
+    ['2', true],
+    ['2', false],
+  ]
+  for (const [version, updated] of versions) {
+    shell = new FakeShell(folder)
+    shell.widevine = { name: 'Widevine', status: 'ready', version }
+    await launch()
+    expect(shell.fromPage(IPCEvents.GET_WIDEVINEUPDATED)).toBe(updated)
+    expect(shell.fromPage(IPCEvents.GET_WIDEVINEVERSION)).toBe(version)
+  }
+})
+
+test('frozen mode keeps updates off from the next start on', async () => {
+  await launch()
+  expect(shell.fromPage(IPCEvents.GET_FREEZE_WNX)).toBeUndefined()
+  shell.fromPage(IPCEvents.FREEZE_WNX, true)
+  expect(shell.fromPage(IPCEvents.GET_FREEZE_WNX)).toBe(true)
+
+  shell = new FakeShell(folder)
+  await launch()
+  shell.fromPage(IPCEvents.DISABLE_UPDATE, false)
+  expect(shell.componentUpdates).toBe(false)
+})
+
+test('the library can be refreshed while the platform is within reach', async () => {
+  await launch()
+  const item = shell.installedMenu?.findItem('refreshcontent')
+  const steps: [channel: string, value: unknown, enabled: boolean][] = [
+    ['connection_state', AuthentState.Connected, true],
+    ['maintenance_enter', AuthentState.Connected, false],
+    ['maintenance_exit', AuthentState.Connected, true],
+    ['connection_state', 'a text', true],
+    ['network_connection_state', false, true],
+    ['connection_state', AuthentState.Offline, false],
+    ['network_connection_state', true, true],
+    ['connection_state', AuthentState.Disconnected, false],
+  ]
+  for (const [channel, value, enabled] of steps) {
+    shell.fromPage(channel, value)
+    expect(item?.enabled, `${channel} ${value}`).toBe(enabled)
+  }
+})
+
+test('the page stays on its own pages, and the web opens in the browser', async () => {
+  const { main } = await launch()
+  const addresses: [address: string, stays: boolean][] = [
+    ['https://app.test/other.html', true],
+    ['http://localhost:3000/', true],
+    ['http://localhost.evil.example/', false],
+    ['https://vod.test/film', false],
+    ['file:///etc/passwd', false],
+    ['nonsense', false],
+  ]
+  for (const [address, stays] of addresses) {
+    expect(main.refuses('will-navigate', address), address).toBe(!stays)
+  }
+  expect(shell.browserAddresses).toEqual(['http://localhost.evil.example/', 'https://vod.test/film'])
+})
+
+describe('the sign-on window', () => {
+  test('gives way to a newer one, whatever becomes of its load', async () => {
+    await launch()
+    shell.fromPage(IPCEvents.APP_AUTHENT)
+    shell.fromPage(IPCEvents.CHANGE_ACCOUNT)
+    const [first, second] = shell.opened.slice(2)
+    first?.emit('closed')
+    await vi.waitFor(() => expect(second?.address).toBe('https://sso.test/page?service=wnx&redirect=false'))
+    expect([first?.isDestroyed, second?.isDestroyed]).toEqual([true, false])
+    expect(second?.options.pageShell).toBeUndefined()
+
+    shell.fromPage(IPCEvents.CLOSE_AUTH_WINDOW)
+    expect(second?.isDestroyed).toBe(true)
+  })
+
+  test('ends a sign-on with a link to the application', async () => {
+    const { main } = await launch()
+    shell.fromPage(IPCEvents.APP_READY)
+    shell.fromPage(IPCEvents.APP_AUTHENT)
+    expect(shell.opened[2]?.refuses('will-navigate', 'ciravel://login')).toBe(true)
+    expect(main.received('deep_link')).toEqual([['ciravel://login']])
+  })
+})
+
+test('quitting stops the download engine', async () => {
+  const { main } = await launch()
+  shell.fromPage(IPCEvents.APP_READY)
+  main.close()
+  expect(shell.app.ended).toBe('quit')
+  expect(backEnd.at(-1)).toBe('stopped')
+})

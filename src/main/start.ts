@@ -1,0 +1,72 @@
+import { join } from 'node:path'
+import type { Configuration } from '@/configuration'
+import { i18n } from '@/i18n'
+import type { Logger } from '@/log'
+import type { Shell } from '@/shell/types'
+import { LogFile } from './log-file'
+import { MainApplication, type Outfit } from './MainApplication'
+import { loadConfig } from './storage/JexConfig'
+import { Store } from './storage/Store'
+
+/**
+ * Brings the application up to its main window. Nothing comes back when another instance runs, which then has this
+ * start's arguments, or when there is no usable configuration.
+ */
+export async function start(
+  shell: Shell,
+  parts: Pick<Outfit, 'startedAt' | 'pages' | 'downloadBackEnd' | 'createUpdater'>,
+): Promise<MainApplication | undefined> {
+  const { app } = shell
+  if (!(await app.requestSingleInstanceLock())) {
+    app.exit(0)
+    return undefined
+  }
+
+  // All platforms of one machine share the log and the preferences; everything else lies in a platform's own folder.
+  const userData = app.getPath('userData')
+  const logFile = new LogFile(join(userData, 'log.txt'))
+  const log = logFile.logger
+  i18n.useLog(log)
+  log.info(`======== ${parts.startedAt.getTime()} ========`)
+  log.info(`Welcome to ${i18n.t('APP_TITLE')} ${app.version} production`)
+  log.info('Logs are located in', logFile.path)
+
+  const store = new Store(join(userData, 'wnx-prefs.json'), log)
+  const config = await usableConfig(shell, log)
+  if (!config) {
+    app.exit(1)
+    return undefined
+  }
+  logFile.keepOut(config.STATS?.USER_GID_URL)
+  log.info(`Config is : \r\n${JSON.stringify(config, withoutUserAddress, '\t')}`)
+  log.info('Current working directory', process.cwd())
+
+  if (config.APP.PLATFORM) app.setPath('userData', `${userData}-${config.APP.PLATFORM}`)
+  const application = new MainApplication({ ...parts, shell, logFile, store, config })
+  app.setUserModelId(config.APP.APPID)
+  if (!(await app.setAsDefaultProtocolClient(config.APP.SCHEME))) {
+    log.warn(`The system does not hand over links of the scheme "${config.APP.SCHEME}"`)
+  }
+  application.openLink(app.argv)
+
+  await app.whenReady()
+  await application.onReady()
+  return application
+}
+
+/** It carries the signature with which the user-identifier service is asked. */
+const withoutUserAddress = (key: string, value: unknown) => (key === 'USER_GID_URL' ? undefined : value)
+
+async function usableConfig(shell: Shell, log: Logger): Promise<Configuration | undefined> {
+  try {
+    return loadConfig(shell.app.getPath('home'), shell.app.getPath('app'), log)
+  } catch (error) {
+    log.error('There is no usable configuration:', error)
+    await shell.app.whenReady()
+    await shell.dialogs.errorBox(
+      i18n.t('APP_TITLE'),
+      'Ciravel ne peut pas démarrer : son fichier de configuration est absent ou endommagé. Merci de réinstaller l’application.',
+    )
+    return undefined
+  }
+}
