@@ -49,6 +49,7 @@ export function createShellUi(host: UiHost): ShellUi {
       keys.setItems(items)
     },
     setMenuBarVisible: (visible) => bar.setVisible(visible),
+    setFullScreen: (on) => bar.setFullScreen(on),
     messageBox: (options) => inTurn(() => showMessageBox(stage, options)),
     chooseFolder: (startFolder) => inTurn(() => showFolderChooser(stage, host, startFolder)),
     popup: async (entries) => {

@@ -17,9 +17,9 @@ export class MenuBar implements KeyOwner {
     popover: 'manual',
   })
   private readonly titles = new Map<string, HTMLElement>()
-  private readonly fullScreen = window.matchMedia('(display-mode: fullscreen)')
   private items: UiMenuItem[] = []
   private visible = true
+  private fullScreen = false
   /** Set while the bar is in use. */
   private use: { layer: MenuLayer; giveBack: (() => void)[] } | undefined
   private current: string | undefined
@@ -36,7 +36,9 @@ export class MenuBar implements KeyOwner {
     this.element.addEventListener('click', (event) => {
       if (event.detail === 0) this.toggle(this.itemAt(event.target))
     })
-    this.fullScreen.addEventListener('change', () => this.draw(), options)
+    const displayMode = window.matchMedia('(display-mode: fullscreen)')
+    this.fullScreen = displayMode.matches
+    displayMode.addEventListener('change', () => this.setFullScreen(displayMode.matches), options)
     document.addEventListener('fullscreenchange', () => this.draw(), options)
     window.addEventListener('blur', () => this.leave(), options)
     window.addEventListener('resize', () => this.leave(), options)
@@ -59,6 +61,11 @@ export class MenuBar implements KeyOwner {
 
   setVisible(visible: boolean): void {
     this.visible = visible
+    this.draw()
+  }
+
+  setFullScreen(on: boolean): void {
+    this.fullScreen = on
     this.draw()
   }
 
@@ -165,7 +172,7 @@ export class MenuBar implements KeyOwner {
 
   private draw(): void {
     if (!this.element.isConnected) return
-    const inFullScreen = this.fullScreen.matches || document.fullscreenElement !== null
+    const inFullScreen = this.fullScreen || document.fullscreenElement !== null
     const hasPlace = this.visible && !inFullScreen && this.items.length > 0
     const height = hasPlace ? `${barHeight}px` : '0px'
     document.documentElement.style.setProperty('--shell-menu-bar-height', height)

@@ -7,8 +7,13 @@ import type { MessageBoxOptions, SystemKind } from '@/shell/types'
 export interface ShellUi {
   /** Shows a menu model in the menu bar, also while a menu is open; `undefined` takes the bar away. */
   setMenu(items: UiMenuItem[] | undefined): void
-  /** Full screen hides the bar by itself. Accelerators work either way, and Alt or F10 show it while in use. */
+  /** Accelerators work either way, and Alt or F10 show a hidden bar while it is in use. */
   setMenuBarVisible(visible: boolean): void
+  /**
+   * Full screen hides the bar. The page notices it by itself, but for its end on a display without a window
+   * manager; the latest word counts.
+   */
+  setFullScreen(on: boolean): void
   /** Resolves with the place of the chosen button. Dialogs asked for at the same time wait in turn. */
   messageBox(options: MessageBoxOptions): Promise<number>
   /** Resolves with the chosen folder, or nothing when the user gave up. */
