@@ -3,6 +3,8 @@
  * plain Node.js can do, `createPlatform` fills in.
  */
 import { fork, type ChildProcess } from 'node:child_process'
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Readable } from 'node:stream'
 import { createHttpClient } from './transfer/httpClient'
 
@@ -18,8 +20,8 @@ export interface Platform {
   /** Hears messages of the application's own pages. `senderId` is the true sender's, whatever the message says. */
   onRequest(channel: string, listener: (senderId: number, message: unknown) => void): void
   readonly http: HttpClient
-  /** Starts a script in a process of its own, with a message channel. */
-  startChild(script: string): ChildProcess
+  /** Starts the fragment server in a process of its own, with a message channel. */
+  startServer(): ChildProcess
 }
 
 export interface PlatformWindow {
@@ -49,13 +51,21 @@ export interface HttpAnswer {
   body: Readable
 }
 
-type NodeParts = Pick<Platform, 'http' | 'startChild'>
+type NodeParts = Pick<Platform, 'http' | 'startServer'>
 
 /** Completes what the application gives with the network and processes of Node.js. */
 export function createPlatform(given: Omit<Platform, keyof NodeParts> & Partial<NodeParts>): Platform {
   return {
     http: createHttpClient(),
-    startChild: (script) => fork(script, [], { execArgv: [] }),
+    startServer: () => fork(findServerScript(), [], { execArgv: [] }),
     ...given,
   }
+}
+
+/** The built script lies beside the application's, or a folder above when this module was built into a part. */
+function findServerScript(): string {
+  const places = [import.meta.dirname, join(import.meta.dirname, '..')].map((folder) =>
+    join(folder, 'startServer.js'),
+  )
+  return places.find((place) => existsSync(place)) ?? places[0] ?? ''
 }

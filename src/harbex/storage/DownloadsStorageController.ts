@@ -96,8 +96,8 @@ export class DownloadsStorageController<Transfer = unknown> {
   }
 
   /**
-   * Resolves when the stores have been written, as they are by then; rejects with the file system's error when a write
-   * of the same flush failed. Nothing is written for a download that is no longer held: its files stay as they are.
+   * Resolves when the stores have been written, as they are by then; rejects with the file system's error. Nothing is
+   * written for a download that is no longer held: its files stay as they are.
    */
   sync(id: string, names: WrittenStore | WrittenStore[]): Promise<void> {
     if (!appSettings.getSettings().saveToDisk) return Promise.resolve()
@@ -114,33 +114,36 @@ export class DownloadsStorageController<Transfer = unknown> {
       await wait(Math.max(FLUSH_TIME, this.restsUntil - Date.now()))
       const requests = this.requests
       this.requests = []
-      try {
-        await this.write(requests)
-        for (const request of requests) request.resolve()
-      } catch (error) {
-        for (const request of requests) request.reject(error)
-      }
+      await this.write(requests)
     }
     this.isFlushing = false
   }
 
+  /** Writes each file once, however many ask for it, and answers every request for its own files. */
   private async write(requests: WriteRequest[]): Promise<void> {
-    const files = new Map(
-      requests.flatMap(({ id, names }) => names.map((name) => [`${name} ${id}`, { id, name }] as const)),
+    const writes = new Map<string, Promise<number>>()
+    const writeOnce = (id: string, name: WrittenStore) => {
+      const key = `${name} ${id}`
+      const write = writes.get(key) ?? this.writeStore(id, name)
+      writes.set(key, write)
+      return write
+    }
+    for (const { id, names, resolve, reject } of requests) {
+      Promise.all(names.map((name) => writeOnce(id, name))).then(() => resolve(), reject)
+    }
+    const sizes = await Promise.all([...writes.values()].map((write) => write.catch(() => 0)))
+    const written = sizes.reduce((sum, size) => sum + size, 0)
+    this.restsUntil = Date.now() + written / CHARACTERS_PER_MILLISECOND
+  }
+
+  /** Gives the number of characters written: none for a download that is no longer held. */
+  private async writeStore(id: string, name: WrittenStore): Promise<number> {
+    const stores = this.items.get(id)
+    if (!stores) return 0
+    const text = JSON.stringify(
+      name === 'downloaded' ? stores.downloaded.getItems().map(toLinkSave) : stores[name].getItems(),
     )
-    let characters = 0
-    const writes = [...files.values()].map(async ({ id, name }) => {
-      const stores = this.items.get(id)
-      if (!stores) return
-      const text = JSON.stringify(
-        name === 'downloaded' ? stores.downloaded.getItems().map(toLinkSave) : stores[name].getItems(),
-      )
-      characters += text.length
-      await saveStateFile(id, name, text)
-    })
-    const results = await Promise.allSettled(writes)
-    this.restsUntil = Date.now() + characters / CHARACTERS_PER_MILLISECOND
-    const failure = results.find((result) => result.status === 'rejected')
-    if (failure) throw failure.reason
+    await saveStateFile(id, name, text)
+    return text.length
   }
 }

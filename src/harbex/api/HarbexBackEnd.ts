@@ -1,0 +1,130 @@
+import { appSettings } from '../appSettings'
+import { DownloadsController } from '../controllers/DownloadsController'
+import { ManifestController } from '../controllers/ManifestController'
+import { OfflineContentServer } from '../controllers/OfflineContentServer'
+import { OfflineController } from '../controllers/OfflineController'
+import type { Push } from '../controllers/Subscriber'
+import { SubscribersController } from '../controllers/SubscribersController'
+import type { HttpClient, Platform } from '../platform'
+import { SnowflakeId } from '../SnowflakeId'
+import type { Call, Engine } from './downloads/Engine'
+import { HARBEX_BACK_END, HARBEX_FRONT_END, type Reply, type SubscriberPush } from './messages'
+import { findMethod, type Method } from './methods'
+import { toErrorRecord, toPlain, withoutQueries } from './plain'
+
+/** The engine's half in the main process: owns the downloads, and answers the windows. */
+export class HarbexBackEnd implements Engine {
+  readonly http: HttpClient
+  readonly manifestController = new ManifestController()
+  readonly offlineController = new OfflineController(this.manifestController)
+  readonly downloadsController: DownloadsController
+  readonly subscribersController = new SubscribersController()
+  private readonly server: OfflineContentServer
+  private offlinePort = appSettings.getSettings().offlineContentPortStart
+
+  constructor(private readonly platform: Platform) {
+    this.http = platform.http
+    this.downloadsController = new DownloadsController(
+      this.manifestController,
+      this.offlineController,
+      platform.http,
+    )
+    this.server = new OfflineContentServer(this.offlineController, this.downloadsController, platform)
+    void this.server.serveOfflineContent((port) => {
+      this.offlinePort = port
+    })
+    platform.onRequest(HARBEX_BACK_END, (senderId, message) => void this.answer(senderId, message))
+  }
+
+  /** Ends the fragment server. Downloads go on until the process ends, and are found again by the next. */
+  stop(): void {
+    this.server.stop()
+  }
+
+  readonly getOfflinePath = (id: string): string => {
+    const { offlineDomain, downloadsName } = appSettings.getSettings()
+    const path = [downloadsName, id].map(encodeURIComponent).join('/')
+    return `${offlineDomain}:${this.offlinePort}/${path}/`
+  }
+
+  readonly processSubscriber: Push = (subscriberId, error, result, windowId, isFinished) => {
+    this.send(windowId, {
+      subscriberId,
+      status: error ? 'ERROR' : 'OK',
+      err: error ? toPlain(error) : null,
+      result: result as SubscriberPush['result'],
+      ...(isFinished && { subscriberFinished: true }),
+    })
+    if (isFinished) this.subscribersController.removeAllManifestSubscribersById(subscriberId)
+  }
+
+  private async answer(senderId: number, message: unknown): Promise<void> {
+    const { promiseId, method: name, windowId, args } = readRequest(message)
+    const method = findMethod(name)
+    const reply = method
+      ? { promiseId, ...(await this.call(method, name, senderId, args)), manifestId: args[0] }
+      : { promiseId, status: 'ERROR' as const, error: `Provided method '${name}' doesn't exists` }
+    if (!method) console.error('ERROR', reply.error)
+    // A page can only speak for itself.
+    if (windowId === senderId) this.send(windowId, reply)
+  }
+
+  private async call(
+    method: Method,
+    name: string,
+    windowId: number,
+    args: unknown[],
+  ): Promise<Pick<Reply, 'status' | 'result' | 'subscribersId' | 'error'>> {
+    const call: Call = { windowId }
+    try {
+      const result = await method(this, call, ...args)
+      return { status: 'OK', result, ...(call.subscribersId && { subscribersId: call.subscribersId }) }
+    } catch (failure) {
+      const error = { ...toErrorRecord(failure), errorId: SnowflakeId.getUUID() }
+      // Of the arguments only the first: the others can hold a licence's headers, or a whole manifest.
+      const record = JSON.stringify({
+        errorId: error.errorId,
+        methodName: name,
+        args: args.slice(0, 1),
+        err: error,
+      })
+      console.error(new Date(), 'Error occurred', withoutQueries(record))
+      return { status: 'ERROR', error }
+    }
+  }
+
+  private send(windowId: number, message: Reply | SubscriberPush): void {
+    try {
+      this.platform
+        .windows()
+        .find(({ id }) => id === windowId)
+        ?.send(HARBEX_FRONT_END, message)
+    } catch (failure) {
+      console.error('internal error ocurred', failure)
+    }
+  }
+}
+
+interface ReceivedRequest {
+  promiseId: string
+  method: string
+  windowId: unknown
+  args: unknown[]
+}
+
+function readRequest(message: unknown): ReceivedRequest {
+  const { promiseId, method, windowId, args } = (message ?? {}) as Record<string, unknown>
+  return { promiseId: String(promiseId), method: String(method), windowId, args: readArguments(args) }
+}
+
+/** Up to the first position that is missing: what could not be sent ends the list. */
+function readArguments(text: unknown): unknown[] {
+  try {
+    const byPosition = Object(JSON.parse(String(text))) as Record<string, unknown>
+    const args: unknown[] = []
+    while (Object.hasOwn(byPosition, String(args.length))) args.push(byPosition[args.length])
+    return args
+  } catch {
+    return []
+  }
+}

@@ -1,0 +1,97 @@
+/** Ends downloads: stopped, or gone with their files. */
+import { rm } from 'node:fs/promises'
+import path from 'node:path'
+import { STATUSES } from '../../constants'
+import { LibraryFailure } from '../../LibraryFailure'
+import { settingsFolderOf } from '../../storage/folders'
+import type { DownloadInfo } from '../../storage/records'
+import { translationErrors, type MessageEntry } from '../../translation'
+import { toId } from './arguments'
+import type { Call, Engine } from './Engine'
+
+const { downloads, manifests } = translationErrors
+
+/** Gives what was known of the download: the window still has to drop its licence. */
+export async function remove(
+  engine: Engine,
+  _call: Call,
+  manifestId: unknown,
+): Promise<DownloadInfo | undefined> {
+  const id = toId(manifestId)
+  const info = await engine.offlineController.getManifestInfo(id).catch(() => undefined)
+  try {
+    await engine.downloadsController.stopIfRunning(id)
+    await engine.offlineController.remove(id)
+  } catch (cause) {
+    throw new LibraryFailure(downloads.REMOVING_FAILED, id, cause)
+  }
+  engine.subscribersController.unsubscribe(id)
+  engine.manifestController.removeFromCache(id)
+  return info
+}
+
+export async function removeAll(engine: Engine): Promise<DownloadInfo[]> {
+  return failingWith(downloads.REMOVING_ALL_FAILED, async () => {
+    const infos = await engine.offlineController.getManifestsListWithInfo()
+    await Promise.all(infos.map((info) => engine.downloadsController.stopIfRunning(info.manifestInfo.id)))
+    await engine.offlineController.removeAll()
+    engine.subscribersController.unsubscribeAll()
+    engine.manifestController.removeFromCacheAll()
+    return infos
+  })
+}
+
+export async function removeAllUnfinished(engine: Engine): Promise<string[]> {
+  const { ids, count } = await failingWith(downloads.REMOVING_ALL_UNFINISHED_FAILED, () => unfinished(engine))
+  if (count === 0) throw new LibraryFailure(downloads.ALREADY_REMOVED_ALL_UNFINISHED)
+  await failingWith(downloads.REMOVING_ALL_UNFINISHED_FAILED, async () => {
+    await Promise.all(ids.map((id) => engine.downloadsController.stopIfRunning(id)))
+    await Promise.all(ids.map((id) => engine.offlineController.remove(id)))
+  })
+  engine.subscribersController.unsubscribe(ids)
+  engine.manifestController.removeFromCache(ids)
+  return ids
+}
+
+export async function removePersistent(
+  { offlineController }: Engine,
+  _call: Call,
+  manifestId: unknown,
+): Promise<DownloadInfo | undefined> {
+  const id = toId(manifestId)
+  const info = await offlineController.getManifestInfo(id).catch((cause: unknown) => {
+    throw new LibraryFailure(manifests.NOT_FOUND, id, cause)
+  })
+  await failingWith(undefined, () => rm(path.join(settingsFolderOf(id), 'persistent.json'), { force: true }))
+  return info
+}
+
+export async function stop({ downloadsController }: Engine, _call: Call, manifestId: unknown): Promise<void> {
+  await downloadsController.stop(toId(manifestId))
+}
+
+export async function stopAll(engine: Engine): Promise<string[]> {
+  const { ids } = await failingWith(downloads.STOPPING_ALL_FAILED, () => unfinished(engine))
+  if (ids.length === 0) throw new LibraryFailure(downloads.ALREADY_STOPPED_ALL)
+  await failingWith(downloads.STOPPING_ALL_FAILED, () =>
+    Promise.all(ids.map((id) => engine.downloadsController.stopIfRunning(id))),
+  )
+  return ids
+}
+
+async function unfinished({ offlineController }: Engine): Promise<{ ids: string[]; count: number }> {
+  const infos = await offlineController.getManifestsListWithInfo(false)
+  const ids = infos.filter(({ status }) => status !== STATUSES.FINISHED).map((info) => info.manifestInfo.id)
+  return { ids, count: infos.length }
+}
+
+async function failingWith<Result>(
+  entry: MessageEntry | undefined,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  try {
+    return await work()
+  } catch (cause) {
+    throw new LibraryFailure(entry, undefined, cause)
+  }
+}

@@ -1,0 +1,37 @@
+/** What the back end and the fragment server, a process of its own, tell each other. */
+import type { Status } from './constants'
+
+/** The first message to the server. */
+export interface ServerStart {
+  cmd: 'init'
+  /** First segment of every path. */
+  routeName: string
+  port: number
+  /** The only origin whose pages may read. */
+  pageOrigin: string
+}
+
+/** Questions of the server. They wait for their answer as long as a fragment takes. */
+export interface Questions {
+  /** Where a download lies. */
+  get_info: { args: { manifest: string }; result: DownloadPlace }
+  /** Answered once nothing writes the file any more. */
+  is_downloading: { args: { manifest: string; file: string }; result: undefined }
+  /** Answered once the file, wanted before all others, is there. */
+  perform_seek: { args: { manifest: string; file: string }; result: undefined }
+}
+export type QuestionName = keyof Questions
+
+export interface DownloadPlace {
+  /** Without the download's own folder. */
+  folder: string
+  status: Status
+}
+
+export type Question = {
+  [Name in QuestionName]: { cmd: Name; requestId: string; args: Questions[Name]['args'] }
+}[QuestionName]
+
+export type ServerMessage = { cmd: 'log'; log: string } | { cmd: 'listening_port'; port: number } | Question
+
+export type Answer = { requestId: string } & ({ status: 'OK'; result?: unknown } | { error: string })

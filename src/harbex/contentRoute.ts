@@ -1,0 +1,140 @@
+import { access } from 'node:fs/promises'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import path from 'node:path'
+import send from 'send'
+import type { Answer, DownloadPlace, Question, QuestionName, Questions } from './contentMessages'
+
+/**
+ * Serves the files of downloads. Of a download that is not finished, a missing file is fetched first: the answer waits
+ * for it as long as it takes.
+ */
+export class ContentRoute {
+  private readonly places = new Map<string, DownloadPlace>()
+  private readonly waiting = new Map<string, (answer: Answer) => void>()
+  private questions = 0
+
+  constructor(
+    private readonly routeName: string,
+    private readonly pageOrigin: string,
+    private readonly ask: (question: Question) => void,
+  ) {}
+
+  /** Takes an answer of the back end. */
+  receive(answer: Answer): void {
+    this.waiting.get(answer.requestId)?.(answer)
+    this.waiting.delete(answer.requestId)
+  }
+
+  async serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    response.setHeader('access-control-allow-origin', this.pageOrigin)
+    response.setHeader('access-control-expose-headers', 'content-length, content-range, accept-ranges')
+    // The copy on disk is enough.
+    response.setHeader('cache-control', 'no-store')
+    // A foreign site can give its own name this address: to the browser its page would then be of our origin.
+    if (!/^(127\.0\.0\.1|localhost)(:\d+)?$/.test(request.headers.host ?? '')) return end(response, 403)
+    if (request.method === 'OPTIONS') return allowPage(response)
+    if (request.method !== 'GET' && request.method !== 'HEAD') return end(response, 405)
+
+    const target = parseTarget(request.url ?? '', this.routeName)
+    if (!target) return end(response, 404)
+    const place = await this.placeOf(target.id)
+    if (!place) return end(response, 404, 'Cannot find manifest')
+
+    const folder = path.resolve(place.folder, target.id)
+    const file = path.resolve(folder, target.file)
+    // Files that are being written have hidden names, too.
+    const isHidden = path
+      .relative(folder, file)
+      .split(path.sep)
+      .some((name) => name.startsWith('.'))
+    if (isHidden || !file.startsWith(folder + path.sep)) return end(response, 403)
+
+    if (!(await this.isThere(target.id, file, place))) {
+      // Moved or removed, perhaps: the next request asks again.
+      this.places.delete(target.id)
+      return end(response, 404)
+    }
+    this.send(request, response, target.id, folder, file)
+  }
+
+  private async placeOf(id: string): Promise<DownloadPlace | undefined> {
+    const known = this.places.get(id)
+    if (known) return known
+    const place = await this.question('get_info', { manifest: id }).catch(() => undefined)
+    if (place) this.places.set(id, place)
+    return place
+  }
+
+  private async isThere(id: string, file: string, { status }: DownloadPlace): Promise<boolean> {
+    if (status === 'FINISHED') return exists(file)
+    try {
+      await this.question((await exists(file)) ? 'is_downloading' : 'perform_seek', { manifest: id, file })
+      return true
+    } catch {
+      // It may have arrived between the look and the question.
+      return exists(file)
+    }
+  }
+
+  private question<Name extends QuestionName>(
+    cmd: Name,
+    args: Questions[Name]['args'],
+  ): Promise<Questions[Name]['result']> {
+    const requestId = `${++this.questions}-${Date.now()}`
+    return new Promise((resolve, reject) => {
+      this.waiting.set(requestId, (answer) => {
+        if ('error' in answer) reject(new Error(answer.error))
+        else resolve(answer.result as Questions[Name]['result'])
+      })
+      this.ask({ cmd, requestId, args } as Question)
+    })
+  }
+
+  private send(
+    request: IncomingMessage,
+    response: ServerResponse,
+    id: string,
+    root: string,
+    file: string,
+  ): void {
+    const relative = path.relative(root, file).split(path.sep).map(encodeURIComponent).join('/')
+    send(request, `/${relative}`, { root, index: false, cacheControl: false })
+      .on('error', (error: { status?: number }) => {
+        this.places.delete(id)
+        end(response, error.status ?? 500)
+      })
+      .on('directory', () => end(response, 404))
+      .pipe(response)
+  }
+}
+
+/** "/movies/<id>/<path of the file>", both decoded. */
+function parseTarget(url: string, routeName: string): { id: string; file: string } | undefined {
+  const [, route, id, ...file] = (url.split('?')[0] ?? '').split('/')
+  if (!id || file.length === 0) return undefined
+  try {
+    if (decodeURIComponent(route ?? '') !== routeName) return undefined
+    return { id: decodeURIComponent(id), file: decodeURIComponent(file.join('/')) }
+  } catch {
+    return undefined
+  }
+}
+
+function allowPage(response: ServerResponse): void {
+  response.setHeader('access-control-allow-methods', 'GET, HEAD')
+  response.setHeader('access-control-allow-headers', 'range, cache-control')
+  response.setHeader('access-control-allow-private-network', 'true')
+  end(response, 204)
+}
+
+function end(response: ServerResponse, status: number, text = ''): void {
+  if (response.headersSent) return void response.destroy()
+  response.statusCode = status
+  response.end(text)
+}
+
+const exists = (file: string) =>
+  access(file).then(
+    () => true,
+    () => false,
+  )

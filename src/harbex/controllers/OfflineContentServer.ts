@@ -1,0 +1,102 @@
+import type { ChildProcess } from 'node:child_process'
+import { createServer } from 'node:net'
+import { appSettings } from '../appSettings'
+import type { Answer, DownloadPlace, Question, ServerMessage, ServerStart } from '../contentMessages'
+import type { Platform } from '../platform'
+import type { DownloadsController } from './DownloadsController'
+import type { OfflineController } from './OfflineController'
+
+/** Starts and stops the fragment server, and answers what it asks about downloads. */
+export class OfflineContentServer {
+  private childProcess: ChildProcess | undefined
+  private isStopped = false
+
+  constructor(
+    private readonly offline: OfflineController,
+    private readonly downloads: DownloadsController,
+    private readonly platform: Pick<Platform, 'startServer' | 'pageOrigin'>,
+  ) {}
+
+  /** Starts the server on the first free port. `onListening` hears the port once the server answers there. */
+  async serveOfflineContent(onListening: (port: number) => void): Promise<void> {
+    const { offlineContentPortStart, maxOfflineContentPortRange } = appSettings.getSettings()
+    for (let port = offlineContentPortStart; port <= maxOfflineContentPortRange; port++) {
+      if (!(await isFree(port))) continue
+      if (this.isStopped) return
+      console.log('Port found:', port)
+      this.start(port, onListening)
+      return
+    }
+    console.error('No free port for offline content')
+  }
+
+  stop(): void {
+    this.isStopped = true
+    this.childProcess?.kill('SIGTERM')
+  }
+
+  private start(port: number, onListening: (port: number) => void): void {
+    const child = this.platform.startServer()
+    this.childProcess = child
+    child.on('error', (error) => console.error('ERROR', error))
+    child.on('exit', (code, signal) => {
+      if (signal) console.log('Child process closed with signal:', signal)
+      else console.log('Child process closed with code:', code)
+    })
+    child.on('message', (message) => {
+      const received = message as ServerMessage
+      if (received.cmd === 'log') {
+        console.log(received.log)
+      } else if (received.cmd === 'listening_port') {
+        onListening(received.port)
+        console.log('Offline content served on port:', received.port)
+      } else {
+        void this.answer(received).then((answer) => {
+          if (child.connected) child.send(answer)
+        })
+      }
+    })
+    const start: ServerStart = {
+      cmd: 'init',
+      routeName: appSettings.getSettings().downloadsName,
+      port,
+      pageOrigin: this.platform.pageOrigin,
+    }
+    child.send(start)
+  }
+
+  private async answer(question: Question): Promise<Answer> {
+    const { requestId } = question
+    try {
+      return { requestId, status: 'OK', result: await this.resolve(question) }
+    } catch (failure) {
+      return { requestId, error: failure instanceof Error ? failure.message : 'failed' }
+    }
+  }
+
+  private async resolve({ cmd, args }: Question): Promise<DownloadPlace | undefined> {
+    switch (cmd) {
+      case 'get_info': {
+        const info = await this.offline.getManifestInfo(args.manifest, false)
+        if (!info) throw new Error('unknown download')
+        const folder = info.manifest.folder ?? appSettings.getSettings().downloadsFolderPath
+        return { folder, status: info.status }
+      }
+      case 'is_downloading': {
+        const item = this.downloads.getDownloading(args.manifest, args.file)
+        if (item) await this.downloads.waitForDownload(item)
+        return
+      }
+      case 'perform_seek':
+        await this.downloads.performSeek(args.manifest, args.file)
+    }
+  }
+}
+
+function isFree(port: number): Promise<boolean> {
+  return new Promise((resolve) => {
+    const probe = createServer()
+    probe.once('error', () => resolve(false))
+    probe.listen(port, '127.0.0.1', () => probe.close(() => resolve(true)))
+  })
+}

@@ -1,0 +1,53 @@
+import { SnowflakeId } from '../SnowflakeId'
+
+/** Sends a message of a subscriber to its window. `isFinished` ends the subscription. */
+export type Push = (
+  subscriberId: string,
+  error: unknown,
+  result: unknown,
+  windowId: number,
+  isFinished?: boolean,
+) => void
+
+export interface SubscriberOptions {
+  /** Asked at every interval. Nothing, false, zero and the empty text are no result; an empty list is one. */
+  poll: () => unknown
+  push: Push
+  windowId: number
+  /** A download's id, or the sorted ids of several, joined with ",". */
+  manifestId: string
+  /** Milliseconds. */
+  interval: number
+  /** At the first result, stop asking and push what this gives, as the subscription's last message. */
+  finish?: () => Promise<unknown>
+}
+
+/** Asks something at an interval and tells a window the answers. */
+export class Subscriber {
+  readonly id = SnowflakeId.getUUID()
+  readonly manifestId: string
+  private readonly options: SubscriberOptions
+  private readonly timer: NodeJS.Timeout
+
+  constructor(options: SubscriberOptions) {
+    this.options = options
+    this.manifestId = options.manifestId
+    this.timer = setInterval(() => this.tick(), options.interval)
+  }
+
+  remove(): void {
+    clearInterval(this.timer)
+  }
+
+  private tick(): void {
+    const { poll, push, windowId, finish } = this.options
+    const result = poll()
+    if (!result) return
+    if (!finish) return push(this.id, null, result, windowId)
+    this.remove()
+    finish().then(
+      (last) => push(this.id, null, last, windowId, true),
+      (error: unknown) => push(this.id, error, undefined, windowId, true),
+    )
+  }
+}

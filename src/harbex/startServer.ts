@@ -1,0 +1,18 @@
+/** The fragment server's process. Its parent says where to listen, and it ends with its parent. */
+import { createServer } from 'node:http'
+import type { Answer, ServerMessage, ServerStart } from './contentMessages'
+import { ContentRoute } from './contentRoute'
+
+const tell = (message: ServerMessage) => process.send?.(message)
+
+tell({ cmd: 'log', log: 'Starting HTTP server' })
+
+process.once('message', (message) => {
+  const { port, routeName, pageOrigin } = message as ServerStart
+  const route = new ContentRoute(routeName, pageOrigin, tell)
+  process.on('message', (answer) => route.receive(answer as Answer))
+  const server = createServer((request, response) => void route.serve(request, response))
+  server.listen(port, '127.0.0.1', () => tell({ cmd: 'listening_port', port }))
+})
+
+process.on('disconnect', () => process.exit())

@@ -1,0 +1,32 @@
+/** A title with a picture in three qualities, two languages and subtitles; two seconds to a fragment. */
+export function dashManifest({ fragments = 3, mpdBase = '' } = {}): string {
+  const template = (timescale = 1) => `
+    <SegmentTemplate timescale="${timescale}" initialization="$RepresentationID$/init.mp4"
+        media="$RepresentationID$/$Time$.m4s">
+      <SegmentTimeline><S t="0" d="${2 * timescale}" r="${fragments - 1}"/></SegmentTimeline>
+    </SegmentTemplate>`
+  return `<?xml version="1.0" encoding="UTF-8"?>
+<MPD xmlns="urn:mpeg:dash:schema:mpd:2011" xmlns:cenc="urn:mpeg:cenc:2013" type="static"
+    mediaPresentationDuration="PT${2 * fragments}S">
+  ${mpdBase && `<BaseURL>${mpdBase}</BaseURL>`}
+  <Period>
+    <AdaptationSet contentType="video" mimeType="video/mp4">
+      <ContentProtection schemeIdUri="urn:uuid:edef8ba9-79d6-4ace-a3c8-27dcd51d21ed">
+        <cenc:pssh>cHNzaA==</cenc:pssh>
+      </ContentProtection>${template()}
+      <Representation id="v1" bandwidth="1500000" width="640" height="360"/>
+      <Representation id="v2" bandwidth="2500000" width="1280" height="720"/>
+      <Representation id="v3" bandwidth="5100000" width="1920" height="1080"/>
+    </AdaptationSet>
+    <AdaptationSet contentType="audio" mimeType="audio/mp4" lang="fr">${template()}
+      <Representation id="a-fr" bandwidth="128000" audioSamplingRate="48000"/>
+    </AdaptationSet>
+    <AdaptationSet contentType="audio" mimeType="audio/mp4" lang="en">${template()}
+      <Representation id="a-en" bandwidth="128000" audioSamplingRate="48000"/>
+    </AdaptationSet>
+    <AdaptationSet contentType="text" mimeType="application/mp4" lang="fr">${template()}
+      <Representation id="t-fr" bandwidth="1000"/>
+    </AdaptationSet>
+  </Period>
+</MPD>`
+}
