@@ -1,0 +1,31 @@
+/**
+ * A process that does nothing but record fragments, to be killed or run out of space: `node stateWriter.js FOLDER`.
+ * Each line that it prints is a number of fragments whose record is on disk; the last one tells why it ended.
+ */
+import { appSettings } from '../appSettings'
+import { DownloadsStorageController } from './DownloadsStorageController'
+import { readDownloaded, readStatusRecord } from './readState'
+
+const [appDir = ''] = process.argv.slice(2)
+appSettings.load({ appDir })
+const storage = new DownloadsStorageController()
+await storage.create('film', { status: { status: 'STARTED', left: 0 } })
+
+for (let count = 100; ; count += 100) {
+  const fragments = Array.from({ length: 100 }, (_, i) => ({
+    id: 'v1',
+    contentType: 'video' as const,
+    bandwidth: 1500000,
+    remoteUrl: `https://vod.test/film/${count + i}.m4s`,
+    localUrl: `/films/film/${count + i}.m4s`,
+  }))
+  storage.getItem('film')?.downloaded.concat(fragments)
+  try {
+    await storage.sync('film', ['downloaded', 'status'])
+    console.log(count)
+  } catch (error) {
+    const { code } = error as NodeJS.ErrnoException
+    console.log(code, (await readDownloaded('film')).length, (await readStatusRecord('film')).status)
+    break
+  }
+}
