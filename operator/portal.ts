@@ -43,5 +43,5 @@ export function portal(): Route[] {
     ${shelves}
   </body>
 </html>`
-  return [route('GET', '/portal', () => html(page.text))]
+  return [route('GET', '/portal/?', () => html(page.text))]
 }

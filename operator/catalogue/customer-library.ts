@@ -79,9 +79,8 @@ export function customerLibrary(account: Account, memory: Memory, scenarios: Sce
   })
 
   const shelves = (huge ? hugeLibrary(size) : categories).map((category) => shelf(category, category.films))
-  return [...shelves, shelf(null, uncategorisedFilms)].filter(
-    ({ films, packs, seasons }) => films.length + packs.length + seasons.length > 0,
-  )
+  if (!huge) shelves.push(shelf(null, uncategorisedFilms))
+  return shelves.filter(({ films, packs, seasons }) => films.length + packs.length + seasons.length > 0)
 }
 
 /** Each film of a pack and each episode of a season has a ticket of its own. */

@@ -1,7 +1,7 @@
 /** This machine's certificate: made on first use, then kept until it nears its end. */
 import { createHash, createPrivateKey, randomUUID, X509Certificate } from 'node:crypto'
 import { link, mkdir, readFile, rm, writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { makeCertificate } from './self-signed'
 
 export interface MachineCertificate {
@@ -17,31 +17,35 @@ const month = 30 * 86_400_000
 
 export async function machineCertificate(folder: string): Promise<MachineCertificate> {
   const path = join(folder, 'certificate.pem')
-  const pem = (await readSound(path)) ?? (await replace(path))
+  let pem = await readFile(path, 'utf8').catch(() => '')
+  if (!isSound(pem)) {
+    if (pem) await rm(path, { force: true })
+    pem = await create(path)
+  }
   const publicKey = new X509Certificate(pem).publicKey.export({ type: 'spki', format: 'der' })
   return { pem, path, spki: createHash('sha256').update(publicKey).digest('base64') }
 }
 
-/** The stored text, unless it is missing, damaged or nearly over. */
-async function readSound(path: string): Promise<string | null> {
+/** Neither damaged nor nearly over. */
+function isSound(pem: string): boolean {
   try {
-    const pem = await readFile(path, 'utf8')
     const certificate = new X509Certificate(pem)
-    const sound = certificate.checkPrivateKey(createPrivateKey(pem))
-    return sound && Date.parse(certificate.validTo) > Date.now() + month ? pem : null
+    return (
+      certificate.checkPrivateKey(createPrivateKey(pem)) &&
+      Date.parse(certificate.validTo) > Date.now() + month
+    )
   } catch {
-    return null
+    return false
   }
 }
 
 /** Of several programs that start together, the first one's certificate counts for all. */
-async function replace(path: string): Promise<string> {
+async function create(path: string): Promise<string> {
   const { cert, key } = makeCertificate()
   const draft = `${path}.${randomUUID()}`
-  await mkdir(join(path, '..'), { recursive: true })
+  await mkdir(dirname(path), { recursive: true })
   await writeFile(draft, cert + key, { mode: 0o600 })
   try {
-    if (!(await readSound(path))) await rm(path, { force: true })
     await link(draft, path).catch((error: NodeJS.ErrnoException) => {
       if (error.code !== 'EEXIST') throw error
     })

@@ -92,8 +92,7 @@ const scenarioFields: Record<keyof Scenario, Check> = {
     oneOf({
       lasts: { seconds: count },
       usable: { until: orNull(count) },
-      expired: {},
-      'no-expiry-known': {},
+      expired: { since: count },
       'output-restricted': {},
       refused: { status: count, code: count, message: text },
     }),

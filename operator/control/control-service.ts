@@ -1,7 +1,6 @@
 /** The control address: provokes what a real operator does on bad days, and shows what was asked of it. */
 import { accounts } from '../accounts/accounts'
-import { articleId } from '../catalogue/works'
-import { categories, uncategorisedFilms } from '../catalogue/categories'
+import { findFilm } from '../catalogue/find-work'
 import { libraries, orderAnew } from '../catalogue/orders'
 import { badRequest, html, json } from '../http/answer'
 import { jsonBody } from '../http/call'
@@ -66,7 +65,7 @@ function obey(command: Command, operator: Operator, faults: Faults, journal: Jou
       return orderAnew(memory, household, order)
     }
     case 'provide-anew': {
-      const film = allFilms.find((each) => articleId(each) === command.article)
+      const film = findFilm(Number(command.article.slice(1)))
       if (!film) throw badRequest(`There is no film or episode ${command.article}`)
       const title = command.madeUp && madeUpTitle(command.madeUp)
       return memory.change(({ files }) => {
@@ -82,12 +81,3 @@ function obey(command: Command, operator: Operator, faults: Faults, journal: Jou
       return memory.forget()
   }
 }
-
-const allFilms = [
-  ...uncategorisedFilms,
-  ...categories.flatMap(({ films, packs, series }) => [
-    ...films,
-    ...packs.flatMap((pack) => pack.films),
-    ...series.flatMap(({ seasons }) => seasons.flatMap((season) => season.episodes)),
-  ]),
-]

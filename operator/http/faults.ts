@@ -83,6 +83,7 @@ export function send(response: ServerResponse, answer: Answer, outcome?: Outcome
     // The client would wait for the missing bytes until its time-out.
     response.write(answer.body, () => response.destroy())
   } else {
-    response.end(answer.body)
+    // Bytes beyond the length would spoil the next answer on this connection.
+    response.end(answer.body.subarray(0, length ?? undefined))
   }
 }

@@ -1,6 +1,7 @@
 /** Which file holds a video today, and which sample title stands behind a file. */
+import type { Motif } from '../artwork'
+import { findFilm } from '../catalogue/find-work'
 import type { Film } from '../catalogue/works'
-import { sampleTitles } from '../media'
 import type { Memory } from '../memory'
 
 export interface MediaFile {
@@ -13,6 +14,27 @@ export interface MediaFile {
 
 /** Sold without protection. */
 const clearFilms = [36]
+const clearSample = 'shapes'
+
+/** The sample nearest to what a poster promises. */
+const samples: Readonly<Record<Motif, string>> = {
+  lighthouse: 'lighthouse',
+  wave: 'lighthouse',
+  mountain: 'lighthouse',
+  forest: 'lighthouse',
+  dunes: 'lighthouse',
+  balloon: 'lighthouse',
+  planet: 'orbits',
+  spiral: 'orbits',
+  eye: 'orbits',
+  shapes: 'orbits',
+  keyhole: 'orbits',
+  city: 'midnight',
+  train: 'midnight',
+  moon: 'midnight',
+  road: 'midnight',
+  house: 'midnight',
+}
 
 /** `A7` lies in the folder `file-1007` under the media id `M1007`; provided anew, both get the suffix `-2`. */
 export function mediaFile(memory: Memory, film: Film): MediaFile {
@@ -31,12 +53,10 @@ export function filmNumber(name: string): number | undefined {
   return number === undefined ? undefined : Number(number) - 1000
 }
 
-/** The sample title behind a folder. Folders of any other name are sample titles themselves. */
+/** The sample title behind a folder. A folder of any other name is itself a sample title. */
 export function titleInFolder(memory: Memory, folder: string): string {
-  const number = filmNumber(folder)
-  if (number === undefined) return folder
-  const { title } = memory.data.files[number] ?? {}
-  if (title) return title
-  const candidates = sampleTitles.filter(({ keyId }) => (keyId === null) === clearFilms.includes(number))
-  return candidates[number % candidates.length]?.name ?? ''
+  const film = findFilm(filmNumber(folder) ?? 0)
+  if (!film) return folder
+  if (clearFilms.includes(film.number)) return clearSample
+  return memory.data.files[film.number]?.title ?? samples[film.picture[0]]
 }

@@ -1,0 +1,123 @@
+import { mkdtemp, readFile, rm, stat } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { OperatorControl } from './control-client'
+import type { Outcome } from './http/faults'
+import { startOperator } from './start-operator'
+import type { RunningOperator } from './start-operator'
+import { TestClient } from './test-client'
+
+let folder: string
+let operator: RunningOperator
+let client: TestClient
+let control: OperatorControl
+
+const begin = async () => {
+  operator = await startOperator({ port: 0, folder })
+  client = await TestClient.of(operator)
+  control = new OperatorControl(operator.address, await readFile(operator.certificate, 'utf8'))
+}
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'operator-'))
+  await begin()
+})
+afterAll(async () => {
+  await operator.close()
+  await rm(folder, { recursive: true })
+})
+beforeEach(() => control.do({ type: 'reset' }))
+
+const poster = 'GET /images/covers/A1.svg'
+
+test.each<[string, Outcome, RegExp | number]>([
+  ['another answer', { type: 'refuse', status: 403, code: 2367 }, 403],
+  ['a redirection', { type: 'redirect' }, 302],
+  ['no answer', { type: 'drop' }, /closed|ECONNRESET/],
+  ['half an answer', { type: 'cut' }, /closed|terminated|aborted/],
+  ['a length that is too great', { type: 'length', value: 1e6 }, /closed|terminated|aborted/],
+])('the control address provokes %s once', async (_name, outcome, expected) => {
+  await control.do({ type: 'fault', fault: { address: '/covers/A1', times: 1, outcome } })
+  const answer = client.send(poster)
+  if (typeof expected === 'number') expect((await answer).status).toBe(expected)
+  else await expect(answer).rejects.toThrow(expected)
+  expect((await client.send(poster)).status).toBe(200)
+})
+
+test('an answer without length, and a late one', async () => {
+  const outcome = { type: 'length', value: null } as const
+  await control.do({ type: 'fault', fault: { address: '/covers/A1', delay: 150, times: 1, outcome } })
+  expect((await client.send(poster)).headers).not.toHaveProperty('content-length')
+  expect((await client.send(poster)).headers).toHaveProperty('content-length')
+  const [late, prompt] = (await control.journal()).map(({ startedAt, endedAt }) => endedAt! - startedAt)
+  expect(late).toBeGreaterThanOrEqual(149)
+  expect(prompt).toBeLessThan(100)
+})
+
+test('maintenance is announced by the platform alone, to the page whatever origin its shell gave', async () => {
+  await control.do({ type: 'scenario', change: { maintenance: 'PC_SERVICE' } })
+  const about = await client.send('GET /cadmo/v12/about', undefined, { origin: operator.address })
+  expect(about.headers).toMatchObject({
+    x_vod_maintenance_code: 'PC_SERVICE',
+    'access-control-allow-origin': 'https://app.ciravel.localhost',
+    'access-control-expose-headers': 'X_VOD_MAINTENANCE_CODE',
+  })
+  expect((await client.send(poster)).headers).not.toHaveProperty('x_vod_maintenance_code')
+})
+
+test('commands that make no sense, or come from a foreign page, change nothing', async () => {
+  const before = await control.state()
+  const ask = (command: unknown, headers = {}) => client.send('POST /control/commands', command, headers)
+  expect((await ask({ type: 'fault', fault: { address: '/', delay: 'long' } })).status).toBe(400)
+  expect((await ask({ type: 'scenario', change: { maintenance: 'SOMETIMES' } })).status).toBe(400)
+  expect((await ask({ type: 'provide-anew', article: 'A99' })).status).toBe(400)
+  expect((await ask({ type: 'reset' }, { origin: 'https://elsewhere.example' })).status).toBe(403)
+  expect(await control.state()).toEqual(before)
+})
+
+test('a title is ordered anew and provided anew', async () => {
+  await client.signOn('camille')
+  const article = '/cadmo/v12/auth/accountToken/applications/PCAPP/my-videos/catalogs/C1/articles/V2'
+  const movie = '/playback/v2/auth/accountToken/videos/V2/movie?terminalModel=PC_WIN&terminalId=J-HH1'
+  const look = async () => [
+    (await client.send(`GET ${article}`)).json(),
+    (await client.send(`GET ${movie}&usage=DOWNLOAD&quality=HD`)).json(),
+  ]
+  expect(await look()).toMatchObject([{ orderInfo: { ticketId: 'T1-A2' } }, { mediaId: 'M1002' }])
+  await control.do({ type: 'order-anew', household: 'HH1', article: 'A2' })
+  await control.do({ type: 'provide-anew', article: 'A2' })
+  expect(await look()).toMatchObject([
+    { orderInfo: { ticketId: 'T1-A2-n2', videoId: 'V2' } },
+    { mediaId: 'M1002-2', streamUrl: expect.stringContaining('/media/file-1002-2/') },
+  ])
+})
+
+test('after a restart customers are still signed on, and rentals that are over are rented again', async () => {
+  await client.signOn('camille')
+  const { cookie, token } = client
+  await operator.close()
+  vi.useFakeTimers({ now: Date.now() + 6 * 86_400_000, toFake: ['Date'] })
+  try {
+    await begin()
+    Object.assign(client, { cookie, token })
+    const article = '/cadmo/v12/auth/accountToken/applications/PCAPP/my-videos/catalogs/C1/articles/V1'
+    expect((await client.send(`GET ${article}`)).json()).toMatchObject({ code: 42 })
+    await client.renewToken()
+    const film = (await client.send(`GET ${article}`)).json()
+    expect(film).toMatchObject({ orderInfo: { ticketId: 'T1-A1-n2', maxWatchingDate: expect.any(Number) } })
+  } finally {
+    vi.useRealTimers()
+  }
+})
+
+test('the certificate is made once, for programs that start together too, and only its owner reads the key', async () => {
+  const other = await mkdtemp(join(tmpdir(), 'operator-'))
+  const together = await Promise.all(
+    [1, 2, 3].map(() => startOperator({ port: 0, folder: other, fresh: true })),
+  )
+  expect(new Set(together.map(({ spki }) => spki)).size).toBe(1)
+  expect((await stat(together[0]!.certificate)).mode & 0o777).toBe(0o600)
+  await Promise.all(together.map((each) => each.close()))
+  await rm(other, { recursive: true })
+})
