@@ -1,22 +1,18 @@
 import { ContentFilterType, type ContentSortType } from '@/constants'
 import { List } from '@/renderer/utils/List'
-import { contentsOfCategory, findAll } from './categories'
 import type { Category } from './Category'
-import { membersAtOnce, membersOf } from './members'
+import { ContentIndex, untilAnswered, type Memory } from './content-index'
 import { Pack } from './Pack'
 import { Season } from './Season'
 import { Serie } from './Serie'
-import { comparison, downloadDate, expirationDate, type Compare } from './sorting'
+import { comparison, downloadDate, expirationDate, sorted, type Compare } from './sorting'
 import { Video } from './Video'
 
 export type AnyContent = Video | Season | Serie | Pack
 
 type Criteria<Item> = (item: Item) => boolean
 
-/**
- * Everything that the window knows of the user's library. Lookups give the stored objects, and each of them reads
- * the lists as they are: nothing is kept that a change in place could make wrong.
- */
+/** Everything that the window knows of the user's library. Lookups give the stored objects themselves. */
 export class ContentStore {
   videoList: List<Video>
   seasonList: List<Season>
@@ -27,6 +23,8 @@ export class ContentStore {
   isFetching = false
   /** The licences of the downloaded videos are being checked. */
   isCheckingLicense = false
+  /** See `keepIndex`. */
+  keptIndex?: () => ContentIndex
 
   constructor(videos: Video[] = [], seasons: Season[] = [], series: Serie[] = [], packs: Pack[] = []) {
     this.videoList = new List(videos)
@@ -35,7 +33,18 @@ export class ContentStore {
     this.packList = new List(packs)
   }
 
-  // --------------------------------------------------------------------------------------------- whole store
+  /**
+   * By itself the store keeps no index, since it cannot see a change in its lists. A state store that observes them
+   * can: with its memory, the cards of a large library find their videos without a scan each.
+   */
+  keepIndex(remember: Memory): void {
+    const index = new ContentIndex(this, remember)
+    this.keptIndex = () => index
+  }
+
+  get index(): ContentIndex {
+    return this.keptIndex?.() ?? new ContentIndex(this, untilAnswered)
+  }
 
   get videos(): Video[] {
     return this.videoList.items
@@ -135,13 +144,12 @@ export class ContentStore {
     }
   }
 
-  // -------------------------------------------------------------------------------------------------- videos
-
   getVideoFromId(id: string): Video | undefined {
-    return this.videoList.find((video) => video.id === id)
+    return firstWithId(this.videos, id, this.keptIndex?.().videos)
   }
 
   getVideoFromVideoId(videoId: string): Video | undefined {
+    if (this.keptIndex) return this.keptIndex().tickets().get(videoId)?.[0]?.video
     return this.videoList.find((video) => video.videoId === videoId)
   }
 
@@ -161,27 +169,8 @@ export class ContentStore {
     return this.videoList.filter(criteria)
   }
 
-  // ------------------------------------------------------------------------------------------------- seasons
-
   getSeasonFromId(id: string): Season | undefined {
-    return this.seasonList.find((season) => season.id === id)
-  }
-
-  /** By episode number. */
-  getVideosFromSeason(id: string): Video[] {
-    return membersOf(this.getSeasonFromId(id), this.videos).sort((a, b) => a.episodeNumber - b.episodeNumber)
-  }
-
-  getOrderedEpisodesFromSeason(id: string): Video[] {
-    return this.filterVideosFromSeason(id, (video) => video.isOrdered)
-  }
-
-  getDownloadedVideosForSeasons(id: string): Video[] {
-    return this.filterVideosFromSeason(id, isOnDisk)
-  }
-
-  filterVideosFromSeason(id: string, criteria: Criteria<Video>): Video[] {
-    return membersOf(this.getSeasonFromId(id), this.videos).filter(criteria)
+    return firstWithId(this.seasons, id, this.keptIndex?.().seasons)
   }
 
   addSeason(season: Season): void {
@@ -192,77 +181,93 @@ export class ContentStore {
     return this.seasonList.filter(criteria)
   }
 
-  // --------------------------------------------------------------------------------------------------- packs
+  /** By episode number; the other lists of episodes are in the order of the video list. */
+  getVideosFromSeason(id: string): Video[] {
+    return byEpisode(this.index.membersOf(this.getSeasonFromId(id)))
+  }
+
+  filterVideosFromSeason(id: string, criteria: Criteria<Video>): Video[] {
+    return this.index.membersOf(this.getSeasonFromId(id)).filter(criteria)
+  }
+
+  getOrderedEpisodesFromSeason(id: string): Video[] {
+    return this.filterVideosFromSeason(id, isOrdered)
+  }
+
+  getDownloadedVideosForSeasons(id: string): Video[] {
+    return this.filterVideosFromSeason(id, isOnDisk)
+  }
 
   getPackFromId(id: string): Pack | undefined {
-    return this.packList.find((pack) => pack.id === id)
+    return firstWithId(this.packs, id, this.keptIndex?.().packs)
   }
 
   getVideosFromPack(id: string): Video[] {
-    return membersOf(this.getPackFromId(id), this.videos)
-  }
-
-  getDownloadedVideosFromPack(id: string): Video[] {
-    return this.filterVideosFromPack(id, isOnDisk)
+    return this.index.membersOf(this.getPackFromId(id))
   }
 
   filterVideosFromPack(id: string, criteria: Criteria<Video>): Video[] {
     return this.getVideosFromPack(id).filter(criteria)
   }
 
-  // -------------------------------------------------------------------------------------------------- series
+  getDownloadedVideosFromPack(id: string): Video[] {
+    return this.filterVideosFromPack(id, isOnDisk)
+  }
 
   getSerieFromId(id: string): Serie | undefined {
-    return this.serieList.find((serie) => serie.id === id)
+    return firstWithId(this.series, id, this.keptIndex?.().series)
   }
 
   getSerieFromSeason(seasonId: string): Serie | undefined {
-    const season = this.getSeasonFromId(seasonId)
-    return season && this.serieList.find((serie) => serie.id === season.parentId)
+    const serieId = this.getSeasonFromId(seasonId)?.parentId
+    return serieId === undefined ? undefined : this.getSerieFromId(serieId)
   }
 
   /** By season number. A season belongs to a series by its `parentId`, whatever the series lists. */
   getSeasonsFromSerie(serieId: string): Season[] {
-    return this.filterSeasons((season) => season.parentId === serieId).sort(
-      (a, b) => a.seasonNumber - b.seasonNumber,
-    )
+    return this.index.seasonsOf(serieId)
   }
 
   /** The season that was ordered last. */
   getDefaultSeasonFromSerie(serieId: string): Season | undefined {
-    return this.filterSeasons((season) => season.parentId === serieId).reduce<Season | undefined>(
-      (latest, season) =>
-        latest && (latest.orderedDate || 0) >= (season.orderedDate || 0) ? latest : season,
-      undefined,
-    )
+    let latest: Season | undefined
+    for (const season of this.filterSeasons(({ parentId }) => parentId === serieId)) {
+      if (!latest || (season.orderedDate || 0) > (latest.orderedDate || 0)) latest = season
+    }
+    return latest
   }
 
   /** By season, then by episode number. */
   getVideosFromSerie(serieId: string): Video[] {
-    return this.getSeasonsFromSerie(serieId).flatMap((season) => this.getVideosFromSeason(season.id))
+    const { index } = this
+    return index.seasonsOf(serieId).flatMap((season) => byEpisode(index.membersOf(season)))
+  }
+
+  /** By season; within a season in the order of the video list. */
+  filterVideosFromSerie(id: string, criteria: Criteria<Video>): Video[] {
+    const { index } = this
+    return index.seasonsOf(id).flatMap((season) => index.membersOf(season).filter(criteria))
   }
 
   getOrderedVideosForSerie(id: string): Video[] {
-    return this.filterVideosFromSerie(id, (video) => video.isOrdered)
+    return this.filterVideosFromSerie(id, isOrdered)
   }
 
   getDownloadedVideosForSerie(id: string): Video[] {
     return this.filterVideosFromSerie(id, isOnDisk)
   }
 
-  /** By season; within a season in the order of the video list. */
-  filterVideosFromSerie(id: string, criteria: Criteria<Video>): Video[] {
-    return this.getSeasonsFromSerie(id).flatMap((season) => this.filterVideosFromSeason(season.id, criteria))
-  }
-
-  // ---------------------------------------------------------------------------------------------- categories
-
   getCategoryFrom(id: string): Category | undefined {
     return this.categoryList.find((category) => category.id === id)
   }
 
   getHighlightsFromCategory(id: string, sortType?: ContentSortType): AnyContent[] {
-    return this.arrange(findAll(this, this.getCategoryFrom(id)?.highlights ?? []), sortType)
+    const contents = this.index.anyId()
+    const highlights = this.getCategoryFrom(id)?.highlights ?? []
+    return this.arrange(
+      highlights.flatMap((highlight) => contents.get(highlight) ?? []),
+      sortType,
+    )
   }
 
   getContentsFromCategory(
@@ -270,7 +275,7 @@ export class ContentStore {
     sortType?: ContentSortType,
     filterType?: ContentFilterType,
   ): AnyContent[] {
-    return this.arrange(contentsOfCategory(this, id), sortType, filterType)
+    return this.arrange(this.index.contentsOf(id), sortType, filterType)
   }
 
   getUserContentsFromCategory(
@@ -279,23 +284,21 @@ export class ContentStore {
     sortType?: ContentSortType,
     filterType?: ContentFilterType,
   ): AnyContent[] {
-    const contents = contentsOfCategory(this, id).filter((content) => content.householdId === householdId)
+    const contents = this.index.contentsOf(id).filter((content) => content.householdId === householdId)
     return this.arrange(contents, sortType, filterType)
   }
 
-  // ------------------------------------------------------------------------------- dates, sorting, filtering
-
   getDownloadDate(content: AnyContent): number {
-    return downloadDate(content, membersAtOnce(this))
+    return downloadDate(content, this.index)
   }
 
   getExpirationDate(content: AnyContent): number {
-    return expirationDate(content, membersAtOnce(this))
+    return expirationDate(content, this.index)
   }
 
-  /** To be asked for anew for each sort: it remembers what it has compared. */
+  /** To be asked for anew for each sort, since it remembers what it has read. `arrange` is quicker. */
   compareFn(sortType?: ContentSortType): Compare {
-    return comparison(sortType, membersAtOnce(this))
+    return comparison(sortType, this.index)
   }
 
   filterFn(item: AnyContent, filterType?: ContentFilterType): boolean {
@@ -311,11 +314,27 @@ export class ContentStore {
     }
   }
 
-  /** Filters before it sorts, which gives the same list sooner. */
+  /** A new list, filtered and sorted. */
   arrange(contents: AnyContent[], sortType?: ContentSortType, filterType?: ContentFilterType): AnyContent[] {
-    const kept = filterType ? contents.filter((content) => this.filterFn(content, filterType)) : contents
-    return sortType ? kept.sort(this.compareFn(sortType)) : kept
+    const kept = contents.filter((content) => this.filterFn(content, filterType))
+    return sortType ? sorted(kept, sortType, this.index) : kept
   }
+}
+
+function firstWithId<Item extends { id: string }>(
+  items: Item[],
+  id: string,
+  known: (() => Map<string, Item>) | undefined,
+): Item | undefined {
+  return known ? known().get(id) : items.find((item) => item.id === id)
+}
+
+function byEpisode(videos: Video[]): Video[] {
+  return videos.sort((a, b) => (a.episodeNumber || 0) - (b.episodeNumber || 0))
+}
+
+function isOrdered(video: Video): boolean {
+  return video.isOrdered
 }
 
 function isOnDisk(video: Video): boolean {

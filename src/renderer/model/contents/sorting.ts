@@ -1,67 +1,75 @@
 import { ContentSortType } from '@/constants'
 import { frenchOrder } from '@/renderer/utils/french'
 import type { AnyContent } from './ContentStore'
-import type { VideosOf } from './members'
+import type { ContentIndex } from './content-index'
 
 export type Compare = (a: AnyContent, b: AnyContent) => number
 
 /** When the content was last downloaded; -Infinity for a pack or series without any video. */
-export function downloadDate(content: AnyContent, videosOf: VideosOf): number {
+export function downloadDate(content: AnyContent, index: ContentIndex): number {
   switch (content.type) {
     case 'VIDEO':
       return content.downloadDate || 0
     case 'SEASON':
       return 0
     default:
-      return Math.max(...videosOf(content).map((video) => video.downloadDate || 0))
+      return Math.max(...index.videosOf(content).map((video) => video.downloadDate || 0))
   }
 }
 
 /** When the first licence ends; Infinity for a pack or series without any video. */
-export function expirationDate(content: AnyContent, videosOf: VideosOf): number {
+export function expirationDate(content: AnyContent, index: ContentIndex): number {
   switch (content.type) {
     case 'VIDEO':
       return content.offline?.licenseExpirationDate || 0
     case 'SEASON':
       return 0
     default:
-      return Math.min(...videosOf(content).map((video) => video.offline?.licenseExpirationDate || 0))
+      return Math.min(...index.videosOf(content).map((video) => video.offline?.licenseExpirationDate || 0))
   }
 }
 
-/**
- * The order of a sort type. It is made for one sort: what a content is sorted by is read only once, for a
- * comparison runs some 60,000 times in a library of 5,000 titles.
- */
-export function comparison(sortType: ContentSortType | undefined, videosOf: VideosOf): Compare {
+/** What contents are compared by. It is read once for each, for sorting 5,000 takes some 60,000 comparisons. */
+interface Order<Key> {
+  key: (content: AnyContent) => Key
+  compare: (a: Key, b: Key) => number
+}
+
+function orderOf(sortType: ContentSortType | undefined, index: ContentIndex): Order<string> | Order<number> {
   switch (sortType) {
-    case ContentSortType.ALPHA: {
-      const title = once((content) => content.title)
-      return (a, b) => frenchOrder.compare(title(a), title(b))
-    }
+    case ContentSortType.ALPHA:
+      return { key: (content) => content.title ?? '', compare: frenchOrder.compare }
     case ContentSortType.DOWNLOAD_DATE:
-      return latestFirst((content) => downloadDate(content, videosOf))
+      return { key: (content) => downloadDate(content, index), compare: latestFirst }
     case ContentSortType.EXPIRATION_DATE:
-      return latestFirst((content) => expirationDate(content, videosOf))
+      return { key: (content) => expirationDate(content, index), compare: latestFirst }
     default:
-      return latestFirst((content) => content.orderedDate || 0)
+      return { key: (content) => content.orderedDate || 0, compare: latestFirst }
   }
 }
 
-function latestFirst(date: (content: AnyContent) => number): Compare {
-  const known = once(date)
-  // Two infinities have no difference: they are equal.
-  return (a, b) => known(b) - known(a) || 0
+/** Two infinities have no difference: they are equal. */
+function latestFirst(a: number, b: number): number {
+  return b - a || 0
 }
 
-function once<Key>(read: (content: AnyContent) => Key): (content: AnyContent) => Key {
-  const keys = new Map<AnyContent, Key>()
-  return (content) => {
-    let key = keys.get(content)
-    if (key === undefined) {
-      key = read(content)
-      keys.set(content, key)
-    }
-    return key
+export function sorted(contents: AnyContent[], sortType: ContentSortType, index: ContentIndex): AnyContent[] {
+  return sortedBy(contents, orderOf(sortType, index) as Order<unknown>)
+}
+
+function sortedBy<Key>(contents: AnyContent[], { key, compare }: Order<Key>): AnyContent[] {
+  return contents
+    .map((content) => ({ content, key: key(content) }))
+    .sort((a, b) => compare(a.key, b.key))
+    .map(({ content }) => content)
+}
+
+export function comparison(sortType: ContentSortType | undefined, index: ContentIndex): Compare {
+  const { key, compare } = orderOf(sortType, index) as Order<unknown>
+  const keys = new Map<AnyContent, unknown>()
+  const known = (content: AnyContent) => {
+    if (!keys.has(content)) keys.set(content, key(content))
+    return keys.get(content)
   }
+  return (a, b) => compare(known(a), known(b))
 }

@@ -1,0 +1,171 @@
+import { expect, test } from 'vitest'
+import { reactive } from 'vue'
+import { CommercializationUsage, VideoType } from '@/constants'
+import { remember } from '@/renderer/utils/remember'
+import { Category } from './Category'
+import { ContentStore, type AnyContent } from './ContentStore'
+import { Pack } from './Pack'
+import { Season } from './Season'
+import { Serie } from './Serie'
+import { Video } from './Video'
+
+function video(id: string, fields: Partial<Video> = {}): Video {
+  return Object.assign(new Video(id, id, '', '', `V-${id}`), { categoryId: 'K1', householdId: 'HH' }, fields)
+}
+
+function pack(id: string, members: Video[], fields: Partial<Pack> = {}): Pack {
+  const made = Object.assign(new Pack(id, id), { categoryId: 'K1', householdId: 'HH' }, fields)
+  members.forEach((member) => made.addVideo(member))
+  return made
+}
+
+function season(id: string, members: Video[], fields: Partial<Season> = {}): Season {
+  const made = Object.assign(new Season(id, id), { categoryId: 'K1', parentId: 'SE' }, fields)
+  members.forEach((member) => made.addVideo(member))
+  return made
+}
+
+const ids = (contents: AnyContent[]) => contents.map(({ id }) => id).join(' ')
+
+const episode = (id: string, episodeNumber: number, parentId: string) =>
+  video(id, { videoType: VideoType.Episode, episodeNumber, parentId })
+
+/** A series of two seasons, of which the first was added last. */
+function withSeries(): ContentStore {
+  const [e3, e1, e2, f1] = [
+    episode('e3', 3, 'S1'),
+    episode('e1', 1, 'S1'),
+    episode('e2', 2, 'S1'),
+    episode('f1', 1, 'S2'),
+  ]
+  const otherTicket = Object.assign(episode('e2bis', 2, 'S1'), { videoId: e2.videoId })
+  e3.commercializationUsage = e1.commercializationUsage = CommercializationUsage.Sell
+  const serie = Object.assign(new Serie('SE', 'SE'), { categoryId: 'K1', householdId: 'HH' })
+  return new ContentStore(
+    [e3, e1, e2, f1, otherTicket],
+    [
+      season('S2', [f1], { seasonNumber: 2, orderedDate: 5 }),
+      season('S1', [e1, e2, e3], { seasonNumber: 1, orderedDate: 5 }),
+      season('S9', [e1], { parentId: 'other' }),
+    ],
+    [serie],
+  )
+}
+
+/** The rules hold by themselves and when a state store observes the lists and keeps an index of them. */
+const modes = [
+  ['alone', (store: ContentStore) => store],
+  [
+    'observed',
+    (store: ContentStore) => {
+      const observed = reactive(store) as ContentStore
+      observed.keepIndex(remember)
+      return observed
+    },
+  ],
+] as const
+
+for (const [mode, open] of modes) {
+  test(`${mode}: episodes come by season and number, every ticket for them included`, () => {
+    const store = open(withSeries())
+    expect(ids(store.getVideosFromSeason('S1'))).toBe('e1 e2 e2bis e3')
+    expect(ids(store.getOrderedEpisodesFromSeason('S1'))).toBe('e3 e1')
+    expect(ids(store.getSeasonsFromSerie('SE'))).toBe('S1 S2')
+    expect(ids(store.getVideosFromSerie('SE'))).toBe('e1 e2 e2bis e3 f1')
+    expect(store.getDefaultSeasonFromSerie('SE')?.id).toBe('S2')
+    expect(store.getSerieFromSeason('S1')?.id).toBe('SE')
+    expect(store.getVideosFromSeason('unknown')).toEqual([])
+  })
+
+  test(`${mode}: a category lists packs and series in place of their videos, and strays alone`, () => {
+    const store = open(withSeries())
+    const [inside, outside] = [video('inside', { parentId: 'PK1' }), video('outside', { parentId: 'PK2' })]
+    store.packs = [pack('PK1', [inside]), pack('PK2', [outside], { categoryId: 'K2' })]
+    const lost = video('lost', { parentId: 'gone', householdId: 'other' })
+    store.videos.push(lost, outside, inside, video('alone'))
+    expect(ids(store.getContentsFromCategory('K1'))).toBe('alone lost outside PK1 SE')
+    expect(ids(store.getContentsFromCategory('K2'))).toBe('PK2')
+    expect(ids(store.getUserContentsFromCategory('K1', 'HH', 'alpha'))).toBe('alone outside PK1 SE')
+  })
+
+  test(`${mode}: lookups follow every change of the lists`, () => {
+    const store = open(withSeries())
+    const added = video('new')
+    expect(store.getVideoFromId('new')).toBeUndefined()
+    store.addVideo(added)
+    expect(store.getVideoFromId('new')?.videoId).toBe('V-new')
+    expect(store.getVideoFromVideoId('V-new')?.id).toBe('new')
+    expect(ids(store.getContentsFromCategory('K1'))).toBe('new SE')
+
+    store.getVideoFromId('new')!.categoryId = 'K2'
+    expect(ids(store.getContentsFromCategory('K1'))).toBe('SE')
+    store.seasons[1]!.addVideoId('V-new')
+    expect(ids(store.getVideosFromSeason('S1'))).toBe('new e1 e2 e2bis e3')
+
+    store.removeVideo(added)
+    store.removeVideo(added)
+    expect(store.getVideoFromId('new')).toBeUndefined()
+    expect(store.videos).toHaveLength(5)
+  })
+}
+
+test('titles are sorted in the French way, dates from the latest, equal ones as they stood', () => {
+  const licence = (id: string, licenseExpirationDate: number, downloadDate: number, orderedDate: number) => {
+    const made = video(id, { downloadDate, orderedDate })
+    made.offline.licenseExpirationDate = licenseExpirationDate
+    return made
+  }
+  const videos = [
+    licence('Étoile', 5000, 0, 3),
+    licence('zèbre', -1, 1000, 9),
+    licence('Eté', 0, 0, 9),
+    licence('Abri', 9000, 500, 1),
+  ]
+  const [etoile, zebre] = videos as [Video, Video]
+  const empty = pack('Pack vide', [], { orderedDate: undefined })
+  const store = new ContentStore(videos, [], [], [pack('Eau', [etoile, zebre], { orderedDate: 4 }), empty])
+  const order = (type: Parameters<ContentStore['compareFn']>[0]) => ids(store.arrange(store.contents, type))
+
+  expect(order('alpha')).toBe('Abri Eau Eté Étoile Pack vide zèbre')
+  expect(order('download_date')).toBe('zèbre Eau Abri Étoile Eté Pack vide')
+  expect(order('expiration_date')).toBe('Pack vide Abri Étoile Eté zèbre Eau')
+  expect(order('default')).toBe('zèbre Eté Eau Étoile Abri Pack vide')
+  for (const type of ['alpha', 'download_date', 'expiration_date', 'creation_date'] as const) {
+    expect(ids(store.contents.sort(store.compareFn(type)))).toBe(order(type))
+  }
+})
+
+test('the filters keep what was bought, rented or copied', () => {
+  const copy = video('copy', { commercializationUsage: CommercializationUsage.Sell })
+  copy.offline.isDigitalCopy = true
+  const store = new ContentStore([copy, video('rented', { commercializationUsage: 'RENT' })])
+  store.packs = [pack('bought', [copy], { commercializationUsage: 'SELL' })]
+  const kept = (filter: Parameters<ContentStore['filterFn']>[1]) =>
+    ids(store.getContentsFromCategory('K1', undefined, filter))
+  expect(kept('sell')).toBe('copy bought')
+  expect(kept('rent')).toBe('rented')
+  expect(kept('digital_copy')).toBe('copy')
+  expect(kept('season')).toBe('copy rented bought')
+})
+
+test('highlights name videos by either identifier, before anything else of the same name', () => {
+  const store = withSeries()
+  store.series.push(new Serie('V-e1', 'Same name'))
+  const category = new Category('K1', 'Films')
+  for (const id of ['SE', 'V-e1', 'unknown', 'e3', 'SE']) category.addHighlight(id)
+  store.categories = [category]
+  expect(ids(store.getHighlightsFromCategory('K1'))).toBe('SE e1 e3 SE')
+  expect(store.getHighlightsFromCategory('K2')).toEqual([])
+})
+
+test('a new catalogue replaces the lists and leaves the flags', () => {
+  const store = withSeries()
+  store.isFetching = true
+  const catalogue = new ContentStore([video('a'), video('b')])
+  expect(store.copy(catalogue).isFetching).toBe(true)
+  expect(ids(store.contents)).toBe('a b')
+  store.merge(new ContentStore([video('c')]))
+  expect(ids(store.contents)).toBe('c b')
+  expect(store.getContent('c', 'VIDEO')?.id).toBe('c')
+  expect(store.getContent('c', 'SERIES')).toBeUndefined()
+})

@@ -1,0 +1,122 @@
+import type { AnyContent, ContentStore } from './ContentStore'
+import type { Pack } from './Pack'
+import type { Season } from './Season'
+import type { Serie } from './Serie'
+import type { Video } from './Video'
+
+/** Gives a value made once, and made anew when something that it was made from has changed. */
+export type Memory = <Value>(make: () => Value) => () => Value
+
+/** The memory for one question, during which nothing changes. */
+export const untilAnswered: Memory = <Value>(make: () => Value) => {
+  let made: { value: Value } | undefined
+  return () => (made ??= { value: make() }).value
+}
+
+interface PlacedVideo {
+  video: Video
+  place: number
+}
+
+/** The store's lists by what they are asked for, each made when it is first needed. */
+export class ContentIndex {
+  readonly videos: () => Map<string, Video>
+  readonly seasons: () => Map<string, Season>
+  readonly series: () => Map<string, Serie>
+  readonly packs: () => Map<string, Pack>
+  /** Every ticket for a video, by `videoId`, in the order of the video list. */
+  readonly tickets: () => Map<string, PlacedVideo[]>
+  /** By the series' `id`, in the order of the season numbers. */
+  readonly seasonsOfSeries: () => Map<string, Season[]>
+  readonly categories: () => Map<string, AnyContent[]>
+  /** By `videoId` and `id`: the first among the videos, series, seasons and packs. */
+  readonly anyId: () => Map<string, AnyContent>
+
+  constructor(store: ContentStore, remember: Memory) {
+    this.videos = remember(() => firstById(store.videos))
+    this.seasons = remember(() => firstById(store.seasons))
+    this.series = remember(() => firstById(store.series))
+    this.packs = remember(() => firstById(store.packs))
+    this.tickets = remember(() => {
+      const tickets = new Map<string, PlacedVideo[]>()
+      store.videos.forEach((video, place) => append(tickets, video.videoId, { video, place }))
+      return tickets
+    })
+    this.seasonsOfSeries = remember(() => {
+      const seasons = new Map<string, Season[]>()
+      for (const season of store.seasons) append(seasons, season.parentId, season)
+      for (const group of seasons.values()) group.sort((a, b) => a.seasonNumber - b.seasonNumber)
+      return seasons
+    })
+    this.categories = remember(() => byCategory(store, this.seasons(), this.packs()))
+    this.anyId = remember(() => {
+      const found = new Map<string, AnyContent>()
+      for (const content of store.contents) {
+        if (content.type === 'VIDEO' && !found.has(content.videoId)) found.set(content.videoId, content)
+        if (!found.has(content.id)) found.set(content.id, content)
+      }
+      return found
+    })
+  }
+
+  /** Every video that a season or pack lists, in the order of the video list. */
+  membersOf(collection: Season | Pack | undefined): Video[] {
+    const tickets = this.tickets()
+    return [...new Set(collection?.videos)]
+      .flatMap((videoId) => tickets.get(videoId) ?? [])
+      .sort((a, b) => a.place - b.place)
+      .map(({ video }) => video)
+  }
+
+  /** In the order of the season numbers. */
+  seasonsOf(serieId: string): Season[] {
+    return [...(this.seasonsOfSeries().get(serieId) ?? [])]
+  }
+
+  contentsOf(categoryId: string): AnyContent[] {
+    return [...(this.categories().get(categoryId) ?? [])]
+  }
+
+  /** The videos of a series come by season number. */
+  videosOf(collection: Season | Pack | Serie): Video[] {
+    return collection.type === 'SERIE'
+      ? this.seasonsOf(collection.id).flatMap((season) => this.membersOf(season))
+      : this.membersOf(collection)
+  }
+}
+
+/**
+ * The stand-alone videos, packs and series of each category. A video whose season or pack is in the same category is
+ * left out: that one, or its series, stands for it.
+ */
+function byCategory(
+  store: ContentStore,
+  seasons: Map<string, Season>,
+  packs: Map<string, Pack>,
+): Map<string, AnyContent[]> {
+  const categories = new Map<string, AnyContent[]>()
+  const strays: Video[] = []
+  for (const video of store.videos) {
+    if (!video.parentId) append(categories, video.categoryId, video)
+    else if ((video.isEpisode ? seasons : packs).get(video.parentId)?.categoryId !== video.categoryId) {
+      strays.push(video)
+    }
+  }
+  for (const content of [...strays, ...store.packs, ...store.series]) {
+    append(categories, content.categoryId, content)
+  }
+  return categories
+}
+
+function firstById<Item extends { id: string }>(items: Item[]): Map<string, Item> {
+  const found = new Map<string, Item>()
+  for (const item of items) if (!found.has(item.id)) found.set(item.id, item)
+  return found
+}
+
+function append<Item>(groups: Map<string, Item[]>, name: string | undefined, item: Item): void {
+  if (name === undefined) return
+  const group = groups.get(name)
+  if (group) group.push(item)
+  else groups.set(name, [item])
+}
