@@ -21,8 +21,8 @@ const translated: {
   [IPCEvents.APP_READY]: (time) => bus.$emit(IPCEvents.APP_READY, { time }),
 }
 
-/** A message keeps its name and its values; both tables stem from the same rows. */
-const emitAsItCame = bus.$emit.bind(bus) as (channel: string, ...values: unknown[]) => void
+/** Here a message keeps its name and its values, which the compiler cannot follow through a loop. */
+const untypedBus = bus as unknown as { $emit(name: string, ...values: unknown[]): void }
 
 /**
  * Brings the main process's messages onto the window's bus. Nothing else in the window listens to their channels;
@@ -30,12 +30,9 @@ const emitAsItCame = bus.$emit.bind(bus) as (channel: string, ...values: unknown
  */
 export const JexIpcRenderer = {
   init() {
+    const handlers = translated as Partial<Record<string, (...values: unknown[]) => void>>
     for (const channel of mainToWindowChannels) {
-      const handler =
-        channel in translated
-          ? (translated[channel as keyof typeof translated] as (...values: unknown[]) => void)
-          : (...values: unknown[]) => emitAsItCame(channel, ...values)
-      window.shell?.on(channel, handler)
+      window.shell?.on(channel, handlers[channel] ?? ((...values) => untypedBus.$emit(channel, ...values)))
     }
   },
 
