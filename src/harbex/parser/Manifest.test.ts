@@ -1,4 +1,7 @@
-import { describe, expect, test } from 'vitest'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { createHttpClient } from '../transfer/httpClient'
 import { parseManifestWithChoosenRepresentations } from './localManifest'
 import { Manifest } from './Manifest'
 
@@ -143,6 +146,34 @@ describe('what the window learns', () => {
       't1',
     ])
     expect(local.match(/<AdaptationSet/g)).toHaveLength(2)
+  })
+})
+
+describe('a manifest fetched from its address', () => {
+  const http = createHttpClient()
+  let host: string
+  const server = createServer((request, response) => {
+    const text =
+      '<MPD><Period><AdaptationSet mimeType="video/mp4"><Representation id="é"/></AdaptationSet></Period></MPD>'
+    if (request.url === '/utf16.mpd') response.end(Buffer.from(`\uFEFF${text}`, 'utf16le'))
+    else if (request.url === '/utf8.mpd') response.end(text)
+    else response.writeHead(404).end(text)
+  })
+  beforeAll(async () => {
+    await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+    host = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  })
+  afterAll(() => server.close())
+
+  test.each(['utf8.mpd', 'utf16.mpd'])('%s', async (name) => {
+    const manifest = await Manifest.load(`${host}/${name}`, http)
+    expect(manifest.getJsonInfo().video).toEqual([{ id: 'é' }])
+  })
+
+  test('is refused when it is missing', async () => {
+    await expect(Manifest.load(`${host}/missing.mpd`, http)).rejects.toThrow(
+      'MANIFEST LOAD FAILURE Not Found',
+    )
   })
 })
 

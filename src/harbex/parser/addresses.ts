@@ -54,6 +54,7 @@ const ADDRESS_ATTRIBUTES = [
   ['SegmentTemplate', 'initialization'],
   ['SegmentURL', 'media'],
   ['Initialization', 'sourceURL'],
+  ['StreamIndex', 'Url'],
 ] as const
 
 /** Makes a manifest lead to the stored fragments. */

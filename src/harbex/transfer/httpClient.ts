@@ -51,6 +51,8 @@ export function createHttpClient({ certificates = [] }: { certificates?: string[
       signal: signal ?? null,
       ...(timeout !== undefined && { headersTimeout: timeout, bodyTimeout: timeout }),
     })
+    // A body that is dropped unread calls that an error, and unheard it would end the process.
+    body.on('error', () => undefined)
     if (statusCode >= 300 && statusCode < 400 && received['location']) {
       body.destroy()
       throw new NetworkFailure('net::ERR_TOO_MANY_REDIRECTS')
