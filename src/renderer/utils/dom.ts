@@ -1,0 +1,3 @@
+export function removeFromDom(element: Element): void {
+  element.remove()
+}
