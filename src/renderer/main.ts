@@ -1,0 +1,24 @@
+/** The main window's page: prepares what every component relies on, then shows the root view. */
+import { createApp } from 'vue'
+import { i18n } from '@/i18n'
+import App from './App.vue'
+import './styles/global.css'
+import { I18nViewPlugin } from './utils/i18n/I18nViewPlugin'
+import { JexIpcRenderer } from './utils/JexIpcRenderer'
+import { log } from './utils/log'
+
+i18n.useLog(log)
+log.info(`${i18n.t('APP_TITLE')} - Hello Renderer!!!`)
+
+window.addEventListener('error', (event) => log.error(event.error ?? event.message))
+window.addEventListener('unhandledrejection', (event) => log.error(event.reason))
+
+JexIpcRenderer.init()
+
+const app = createApp(App)
+app.config.errorHandler = (error) => log.error(error)
+app.use(I18nViewPlugin)
+
+const container = document.querySelector('#app')!
+container.classList.add(window.shell?.system === 'darwin' ? 'mac' : 'win')
+app.mount(container)
