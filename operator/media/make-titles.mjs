@@ -20,9 +20,9 @@ const fragment = 4
 
 /** The file names are the ids of the representations; their declared bandwidths stand in `tracks.ts`. */
 const qualities = [
-  { file: 'video-360', high: 360, crf: 27 },
-  { file: 'video-540', high: 540, crf: 27 },
-  { file: 'video-720', high: 720, crf: 27 },
+  { file: 'video-360', high: 360, crf: 31 },
+  { file: 'video-540', high: 540, crf: 32 },
+  { file: 'video-720', high: 720, crf: 32 },
 ]
 
 async function run(args, feed) {
@@ -52,7 +52,7 @@ async function makePictures(page, seconds, folder) {
   const branches = qualities.map((quality, i) => `[in${i}]${mark(quality)}[out${i}]`)
   const outputs = qualities.flatMap(({ file, crf }, i) => [
     ...['-map', `[out${i}]`, '-c:v', 'libx264', '-preset', 'veryslow', '-tune', 'animation', '-crf', crf],
-    ...['-profile:v', 'high', '-g', rate * fragment, '-keyint_min', rate * fragment, '-sc_threshold', 0],
+    ...['-profile:v', 'high', '-refs', 4, '-g', rate * fragment, '-keyint_min', rate * fragment, '-sc_threshold', 0],
     ...['-flags', '+cgop+bitexact', '-video_track_timescale', rate * 1000, ...fragmented, join(folder, `${file}.mp4`)],
   ])
   await run(
@@ -78,7 +78,7 @@ async function makeSound(name, language, seconds, folder) {
     // By way of an ADTS file, which knows no encoder delay: the track then starts at 0 and needs no edit list.
     const frames = (seconds * sampleRate) / 1024
     await run(
-      ['-f', 's16le', '-ar', sampleRate, '-ac', 2, '-i', samples, '-c:a', 'aac', '-b:a', '56k']
+      ['-f', 's16le', '-ar', sampleRate, '-ac', 2, '-i', samples, '-c:a', 'aac', '-b:a', '48k']
         .concat(['-flags', '+bitexact', '-frames:a', frames, coded])
         .map(String),
     )
