@@ -1,3 +1,4 @@
+import { browserCommands } from './browser-commands'
 import { openContextMenu } from './context-menu'
 import { oneAtATime } from './dialog'
 import { make } from './dom'
@@ -24,10 +25,10 @@ export function createShellUi(host: UiHost): ShellUi {
   root.adoptedStyleSheets = [createStyleSheet()]
   keepFromPage(root)
 
-  const keyboard = new Keyboard({
-    onKeyDown: (event) => keys.onKeyDown(event),
-    onKeyUp: (event) => keys.onKeyUp(event),
-  })
+  const keyboard = new Keyboard(
+    { onKeyDown: (event) => keys.onKeyDown(event), onKeyUp: (event) => keys.onKeyUp(event) },
+    browserCommands(host.system),
+  )
   const stage: Stage = {
     system: host.system,
     root,
@@ -42,6 +43,11 @@ export function createShellUi(host: UiHost): ShellUi {
   const inTurn = oneAtATime()
   keyboard.listen(ending.signal)
   keys.listen(ending.signal)
+  // The browser's own context menu reloads the page and opens its tools.
+  window.addEventListener('contextmenu', (event) => event.preventDefault(), {
+    capture: true,
+    signal: ending.signal,
+  })
 
   return {
     setMenu(items = []) {
@@ -54,6 +60,8 @@ export function createShellUi(host: UiHost): ShellUi {
     chooseFolder: (startFolder) => inTurn(() => showFolderChooser(stage, host, startFolder)),
     popup: async (entries) => {
       await stage.ready
+      // The page below a dialog has no menus.
+      if (root.querySelector('dialog')) return undefined
       return openContextMenu(stage, entries, pointer)
     },
     destroy() {
@@ -87,10 +95,6 @@ function keepFromPage(root: ShadowRoot): void {
   ]) {
     root.addEventListener(name, (event) => event.stopPropagation(), { passive: true })
   }
-  root.addEventListener('contextmenu', (event) => {
-    event.stopPropagation()
-    event.preventDefault()
-  })
 }
 
 /** The last place of the pointer, kept up to date. */

@@ -7,7 +7,7 @@ export interface KeyOwner {
 
 /**
  * Keys reach the shell's parts before the page. While a part is open, the page's own listeners see none of them;
- * what the browser does with a key (typing, pressing a button) still happens.
+ * what the browser does with a key in a text field or on a button still happens.
  */
 export class Keyboard {
   private readonly owners: KeyOwner[] = []
@@ -15,6 +15,7 @@ export class Keyboard {
 
   constructor(
     private readonly page: { onKeyDown(event: KeyboardEvent): boolean; onKeyUp(event: KeyboardEvent): void },
+    private readonly isBrowserCommand: (event: KeyboardEvent) => boolean,
   ) {}
 
   /** Gives the keys to a part until the returned function is called. */
@@ -36,6 +37,7 @@ export class Keyboard {
   }
 
   private onKeyDown(event: KeyboardEvent): void {
+    if (this.isBrowserCommand(event)) event.preventDefault()
     const owner = this.owners.at(-1)
     if (owner) owner.onKeyDown(event)
     else if (!this.page.onKeyDown(event)) return
@@ -44,7 +46,7 @@ export class Keyboard {
   }
 
   private onKeyUp(event: KeyboardEvent): void {
-    this.page.onKeyUp(event)
+    if (this.owners.length === 0) this.page.onKeyUp(event)
     this.holdBack(event)
     this.heldBack.delete(event.code)
   }

@@ -87,11 +87,8 @@ test('shows a changed model in the open menu at once', async () => {
 })
 
 test('follows accelerators, but for disabled items and the keys of a text field', async () => {
-  const reloads: boolean[] = []
-  window.addEventListener('keydown', (event) => event.key === 'r' && reloads.push(!event.defaultPrevented))
   await press('{Control>}r{/Control}')
   expect(activate).not.toHaveBeenCalled()
-  expect(reloads).toEqual([false])
   ui.setMenu(model({ refresh: true }))
   await press('{Control>}r{/Control}{Control>}{Shift>}C{/Shift}c{/Control}')
   expect(activate).toHaveBeenCalledTimes(2)
@@ -100,6 +97,13 @@ test('follows accelerators, but for disabled items and the keys of a text field'
   field.blur()
   await press('{Control>}c{/Control}')
   expect(activate).toHaveBeenLastCalledWith('Copier')
+})
+
+test('keeps the browser from reloading or leaving the page', async () => {
+  const refused: string[] = []
+  field.addEventListener('keydown', (event) => event.defaultPrevented && refused.push(event.key))
+  await press('{Control>}rtc{/Control}{F5}{Alt>}{ArrowLeft}{/Alt}{ArrowLeft}f')
+  expect(refused).toEqual(['r', 't', 'F5', 'ArrowLeft'])
 })
 
 test('keeps long menus inside a small window', async () => {

@@ -32,6 +32,8 @@ export function showMessageBox(stage: Stage, options: MessageBoxOptions): Promis
     return {
       focus: main,
       onKeyDown(event) {
+        const lines = { ArrowUp: -1, ArrowDown: 1, PageUp: -8, PageDown: 8 }[event.key]
+        if (lines) text.scrollBy({ top: lines * 20 })
         if (event.key !== 'Enter' && event.key !== ' ') return
         // A key still held from before must not answer the question.
         if (event.repeat) event.preventDefault()
