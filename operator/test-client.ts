@@ -6,6 +6,7 @@ import type { RunningOperator } from './start-operator'
 export interface Reply {
   status: number
   headers: Record<string, string | string[] | undefined>
+  body: Buffer
   text: string
   /** The body read as JSON. */
   json: () => unknown
@@ -41,8 +42,15 @@ export class TestClient {
       },
       body: raw ? body : body === undefined ? undefined : JSON.stringify(body),
     })
-    const text = await answer.body.text()
-    return { status: answer.statusCode, headers: answer.headers, text, json: () => JSON.parse(text) }
+    const bytes = Buffer.from(await answer.body.arrayBuffer())
+    const text = bytes.toString()
+    return {
+      status: answer.statusCode,
+      headers: answer.headers,
+      body: bytes,
+      text,
+      json: () => JSON.parse(text),
+    }
   }
 
   /** Signs on by the card of this customer and takes a token. */

@@ -64,12 +64,12 @@ test('a whole visit: sign-on, catalogue, download, licence, removal and sign-out
   for (const [who, line] of transcript) {
     const keyId = /default_KID="([^"]+)"/.exec(answers.get('GET /media/file-1001/manifest.mpd') ?? '')?.[1]
     const message = JSON.stringify({ type: 'licence', version: 1, keyIds: [keyId?.replaceAll('-', '')] })
-    const { status, headers, text } = await clients[who].send(
+    const { status, headers, text, body } = await clients[who].send(
       line,
       line.startsWith('POST') ? Buffer.from(message) : undefined,
     )
     expect([line, status]).toEqual([line, line.startsWith('DELETE') || line.endsWith('logout') ? 204 : 200])
-    if (status === 200) expect(Number(headers['content-length'])).toBe(Buffer.byteLength(text))
+    if (status === 200) expect(Number(headers['content-length'])).toBe(body.length)
     answers.set(line, text)
   }
 
