@@ -61,7 +61,7 @@ function test(operation: 'disk.exists' | 'disk.canWrite', path: string): boolean
   }
 }
 
-/** The top of a disk is its own parent: "/", "C:\\". */
+/** The top of a disk is its own parent: "/", "C:\". */
 function parentOf(folder: string): string {
   const lastStep = shell().system === 'win32' ? /(?<=[\\/])[^\\/]+[\\/]*$/ : /(?<=\/)[^/]+\/*$/
   const parent = folder.replace(lastStep, '')
