@@ -71,28 +71,13 @@ export function createShellUi(host: UiHost): ShellUi {
   }
 }
 
-/** Pointer events on the shell's parts are none of the page's business. */
+const keptEvents =
+  'pointerdown pointerup pointermove mousedown mouseup mousemove click dblclick wheel touchstart touchend ' +
+  'focusin focusout input change'
+
+/** What happens on the shell's parts is none of the page's business. */
 function keepFromPage(root: ShadowRoot): void {
-  const names = [
-    'pointerdown',
-    'pointerup',
-    'pointermove',
-    'mousedown',
-    'mouseup',
-    'mousemove',
-    'click',
-    'dblclick',
-  ]
-  for (const name of [
-    ...names,
-    'wheel',
-    'touchstart',
-    'touchend',
-    'focusin',
-    'focusout',
-    'input',
-    'change',
-  ]) {
+  for (const name of keptEvents.split(' ')) {
     root.addEventListener(name, (event) => event.stopPropagation(), { passive: true })
   }
 }

@@ -98,6 +98,11 @@ export class MenuLayer {
     const { items, focused } = panel
     const at = focused ? items.indexOf(focused) : undefined
     const focusAt = (place: number) => panel.focus(items.at(place % items.length)?.key)
+    // The pointer opens a submenu without going into it.
+    if (!focused && this.panels.length > 1 && ['ArrowRight', 'Enter', ' '].includes(event.key)) {
+      focusAt(0)
+      return true
+    }
     switch (event.key) {
       case 'ArrowDown':
         focusAt(at === undefined ? 0 : at + 1)
