@@ -91,6 +91,10 @@ test('a title is ordered anew and provided anew', async () => {
     { orderInfo: { ticketId: 'T1-A2-n2', videoId: 'V2' } },
     { mediaId: 'M1002-2', streamUrl: expect.stringContaining('/media/file-1002-2/') },
   ])
+
+  await control.do({ type: 'provide-anew', article: 'A2', madeUp: { fragments: 40, bytes: 5000 } })
+  expect(await look()).toMatchObject([{}, { mediaId: 'M1002-3', protectionData: [] }])
+  expect((await client.send('GET /media/file-1002-3/manifest.mpd')).text).toContain('<MPD')
 })
 
 test('after a restart customers are still signed on, and rentals that are over are rented again', async () => {

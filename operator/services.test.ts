@@ -1,30 +1,17 @@
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { OperatorControl } from './control-client'
-import { startOperator } from './start-operator'
-import type { RunningOperator } from './start-operator'
-import { TestClient } from './test-client'
+import type { TestClient } from './test-client'
+import { testOperator } from './test-client'
 
-let folder: string
-let operator: RunningOperator
+let operator: Awaited<ReturnType<typeof testOperator>>
 let client: TestClient
-let control: OperatorControl
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'operator-'))
-  operator = await startOperator({ port: 0, folder, fresh: true })
+  operator = await testOperator()
 })
-afterAll(async () => {
-  await operator.close()
-  await rm(folder, { recursive: true })
-})
+afterAll(() => operator.close())
 beforeEach(async () => {
-  client = await TestClient.of(operator)
-  const { readFileSync } = await import('node:fs')
-  control = new OperatorControl(operator.address, readFileSync(operator.certificate, 'utf8'))
-  await control.do({ type: 'reset' })
+  client = await operator.client()
+  await operator.control.do({ type: 'reset' })
 })
 
 const mine = '/cadmo/v12/auth/accountToken/applications/PCAPP/my-videos/catalogs/C1'
@@ -74,9 +61,9 @@ test('a customer signs on, finds his film, gets what its download needs and give
   })
   const poster = await client.send('GET /images/covers/A1.svg')
   expect(poster.headers['content-type']).toBe('image/svg+xml')
-  expect(Object.keys((await control.state()).openPlaySessions)).toEqual(['PS1'])
+  expect(Object.keys((await operator.control.state()).openPlaySessions)).toEqual(['PS1'])
   await client.send('DELETE /playback/v2/videos/PS1')
-  expect((await control.state()).openPlaySessions).toEqual({})
+  expect((await operator.control.state()).openPlaySessions).toEqual({})
 
   const goodbye = await client.send('GET /sso/logout')
   expect(goodbye.headers['set-cookie']).toHaveLength(2)
@@ -84,7 +71,7 @@ test('a customer signs on, finds his film, gets what its download needs and give
     '1000',
   )
 
-  const journal = await control.journal()
+  const journal = await operator.control.journal()
   expect(journal.filter(({ remarks }) => remarks.length)).toHaveLength(1)
   expect(journal.map(({ method, address }) => `${method} ${address.split('?')[0]}`).slice(-4)).toEqual([
     'GET /images/covers/A1.svg',
@@ -92,6 +79,21 @@ test('a customer signs on, finds his film, gets what its download needs and give
     'GET /sso/logout',
     'GET /sso/identity/',
   ])
+})
+
+test('the sign-on page takes a password, refuses a wrong one, and lets a known customer through', async () => {
+  const page = '/sso/page?service=wnx&webViewMode=1.1'
+  const form = (password: string) => `email=Camille.Tressange@courriel.example&password=${password}`
+  const refused = await client.send(`POST ${page}`, form('"><b>'))
+  expect(refused.text).toContain('mot de passe est incorrect')
+  expect(refused.headers).not.toHaveProperty('set-cookie')
+
+  const accepted = await client.send(`POST ${page}`, form('ciravel'))
+  const [cookie = ''] = accepted.headers['set-cookie'] ?? []
+  expect(cookie).toMatch(/^quorix=.+; Path=\/; Secure; HttpOnly; SameSite=None$/)
+  client.cookie = cookie.split(';')[0]!
+  expect((await client.send(`GET ${page}`)).text).toContain("location.href = 'ciravel://login'")
+  expect((await client.send(`GET ${page}&redirect=false`)).text).toContain('S’identifier')
 })
 
 const users = '/cadmo/v12/users'
@@ -129,7 +131,7 @@ test.each([
   if (user !== 'nobody') await client.signOn(user)
   const answer = await client.send(line, body)
   expect([answer.status, (answer.json() as { code?: number }).code]).toEqual([status, code])
-  expect((await control.journal()).at(-1)?.remarks.join()).toContain(reason)
+  expect((await operator.control.journal()).at(-1)?.remarks.join()).toContain(reason)
 })
 
 test('a first terminal is registered, and the library opens', async () => {
@@ -141,7 +143,7 @@ test('a first terminal is registered, and the library opens', async () => {
 test('expired tokens are told apart from later ones, and a record that shows one is marked', async () => {
   await client.signOn('camille')
   const old = client.token
-  await control.do({ type: 'expire-tokens' })
+  await operator.control.do({ type: 'expire-tokens' })
   const refused = await client.send(`GET ${mine}`)
   expect([refused.status, refused.json()]).toMatchObject([401, { code: 42 }])
   await client.renewToken()
@@ -149,7 +151,7 @@ test('expired tokens are told apart from later ones, and a record that shows one
 
   const logs = 'POST /cadmo/v12/auth/accountToken/applications/PCAPP/logs/errors'
   await client.send(logs, { errorCode: 'VYK_ERROR', origin: 'WNX', data: old })
-  expect((await control.journal()).at(-1)?.remarks).toEqual([
+  expect((await operator.control.journal()).at(-1)?.remarks).toEqual([
     'a platform token stands in the address or the body',
   ])
 })
@@ -183,7 +185,7 @@ test('the seed holds every kind of title and order that the application tells ap
 })
 
 test('the huge library has the size that was asked for', async () => {
-  await control.do({ type: 'scenario', change: { hugeLibrary: { titles: 300, categories: 7 } } })
+  await operator.control.do({ type: 'scenario', change: { hugeLibrary: { titles: 300, categories: 7 } } })
   await client.signOn('archives')
   const { categories } = (await client.send(`GET ${mine}`)).json() as { categories: { nbArticles: number }[] }
   expect(categories.map(({ nbArticles }) => nbArticles)).toEqual([43, 43, 43, 43, 43, 43, 42])

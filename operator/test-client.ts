@@ -1,7 +1,26 @@
 /** A customer's side of the services, for their tests: real requests, one address after the other. */
-import { readFile } from 'node:fs/promises'
+import { mkdtemp, readFile, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { Agent, request } from 'undici'
+import { OperatorControl } from './control-client'
+import { startOperator } from './start-operator'
 import type { RunningOperator } from './start-operator'
+
+/** An operator for one test file, with nothing remembered. */
+export async function testOperator() {
+  const folder = await mkdtemp(join(tmpdir(), 'operator-'))
+  const operator = await startOperator({ port: 0, folder, fresh: true })
+  return {
+    address: operator.address,
+    control: new OperatorControl(operator.address, await readFile(operator.certificate, 'utf8')),
+    client: () => TestClient.of(operator),
+    close: async () => {
+      await operator.close()
+      await rm(folder, { recursive: true })
+    },
+  }
+}
 
 export interface Reply {
   status: number

@@ -1,23 +1,12 @@
-import { mkdtemp, readFile, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { OperatorControl } from './control-client'
-import { startOperator } from './start-operator'
-import type { RunningOperator } from './start-operator'
-import { TestClient } from './test-client'
+import { testOperator } from './test-client'
 
-let folder: string
-let operator: RunningOperator
+let operator: Awaited<ReturnType<typeof testOperator>>
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'operator-'))
-  operator = await startOperator({ port: 0, folder, fresh: true })
+  operator = await testOperator()
 })
-afterAll(async () => {
-  await operator.close()
-  await rm(folder, { recursive: true })
-})
+afterAll(() => operator.close())
 
 const mine = '/cadmo/v12/auth/accountToken/applications/PCAPP/my-videos/catalogs/C1'
 const movie = '/playback/v2/auth/accountToken/videos/V1/movie?terminalModel=PC_WIN&terminalId=J-HH1'
@@ -48,17 +37,16 @@ const transcript: readonly (readonly [who: 'cookie' | 'token' | 'nobody', line: 
 ]
 
 test('a whole visit: sign-on, catalogue, download, licence, removal and sign-out', async () => {
-  const customer = await TestClient.of(operator)
+  const customer = await operator.client()
   await customer.signOn('camille')
   const clients = {
-    cookie: await TestClient.of(operator),
-    token: await TestClient.of(operator),
-    nobody: await TestClient.of(operator),
+    cookie: await operator.client(),
+    token: await operator.client(),
+    nobody: await operator.client(),
   }
   clients.cookie.cookie = customer.cookie
   clients.token.token = customer.token
-  const control = new OperatorControl(operator.address, await readFile(operator.certificate, 'utf8'))
-  await control.do({ type: 'clear-journal' })
+  await operator.control.do({ type: 'clear-journal' })
 
   const answers = new Map<string, string>()
   for (const [who, line] of transcript) {
@@ -81,7 +69,7 @@ test('a whole visit: sign-on, catalogue, download, licence, removal and sign-out
     keys: [{ status: 'usable' }],
     expires: film.orderInfo.maxWatchingDate,
   })
-  const journal = await control.journal()
+  const journal = await operator.control.journal()
   expect(journal.map(({ method, address }) => `${method} ${address}`)).toEqual(
     transcript.map(([, line]) => line),
   )

@@ -9,6 +9,8 @@ export const sessionCookie = 'quorix'
 /** Seconds. */
 export const sessionLife = 180 * 86_400
 
+const isOver = ({ since }: { since: number }) => since + sessionLife * 1000 < Date.now()
+
 export class Sessions {
   constructor(
     private readonly memory: Memory,
@@ -19,6 +21,7 @@ export class Sessions {
   begin(account: Account): string {
     const id = randomUUID()
     this.memory.change(({ sessions }) => {
+      for (const [old, session] of Object.entries(sessions)) if (isOver(session)) delete sessions[old]
       sessions[id] = { account: account.id, since: Date.now() }
     })
     return id
@@ -27,7 +30,7 @@ export class Sessions {
   /** The customer whose cookie came with the request. */
   accountOf(call: Call): Account | undefined {
     const session = this.memory.data.sessions[call.cookies.get(sessionCookie) ?? '']
-    if (!session || session.since + sessionLife * 1000 < Date.now()) return undefined
+    if (!session || isOver(session)) return undefined
     return this.scenarios.account(session.account)
   }
 

@@ -76,7 +76,7 @@ function form(call: Call, error = '', email = rememberedMail(call)): Answer {
       <label>Mot de passe<input name="password" type="password" autocomplete="current-password" required /></label>
       <button class="submit">S’identifier</button>
     </form>
-    <p class="hint">Service local de développement : le mot de passe de tous les comptes est « ${password} ».</p>`)
+    <p class="hint">Service local de développement&nbsp;: le mot de passe de tous les comptes est «&nbsp;${password}&nbsp;».</p>`)
 }
 
 function rememberedMail(call: Call): string {

@@ -34,7 +34,13 @@ export interface Shelf {
   seasons: readonly OwnedSeason[]
 }
 
-export function customerLibrary(account: Account, memory: Memory, scenarios: Scenarios): Shelf[] {
+/** Everything, or what he has of the category `only`. */
+export function customerLibrary(
+  account: Account,
+  memory: Memory,
+  scenarios: Scenarios,
+  only?: string,
+): Shelf[] {
   const { withdrawn, hugeLibrary: size } = scenarios.now
   const huge = account.library === 'huge'
 
@@ -78,8 +84,10 @@ export function customerLibrary(account: Account, memory: Memory, scenarios: Sce
       ),
   })
 
-  const shelves = (huge ? hugeLibrary(size) : categories).map((category) => shelf(category, category.films))
-  if (!huge) shelves.push(shelf(null, uncategorisedFilms))
+  const shelves = (huge ? hugeLibrary(size) : categories)
+    .filter(({ id }) => only === undefined || id === only)
+    .map((category) => shelf(category, category.films))
+  if (!huge && !only) shelves.push(shelf(null, uncategorisedFilms))
   return shelves.filter(({ films, packs, seasons }) => films.length + packs.length + seasons.length > 0)
 }
 

@@ -31,14 +31,13 @@ export function createService(
   host: ServiceHost,
   base: () => string,
 ): Server {
-  const server = createServer({ ...tls, keepAliveTimeout: 60_000 }, (request, response) => {
+  return createServer({ ...tls, keepAliveTimeout: 60_000 }, (request, response) => {
     serve(request, response, host, base()).catch((error: unknown) => {
       // The client went away, or its request could not be read.
       if (!response.headersSent && error instanceof Refusal) send(response, error.answer)
       else response.destroy()
     })
   })
-  return server
 }
 
 async function serve(request: IncomingMessage, response: ServerResponse, host: ServiceHost, base: string) {

@@ -30,13 +30,13 @@ export function contentService(operator: Operator): Route[] {
   const catalogue = `${own}/my-videos/catalogs/:catalogue` as const
 
   /** What the customer has, once his request has been found in order. */
-  const shelvesFor = (call: Call, place: { application: string; catalogue: string }) => {
+  const shelvesFor = (call: Call, place: { application: string; catalogue: string; category?: string }) => {
     const account = servedCustomerOf(operator, call)
     expectApplication(account, place.application)
     if (!catalogues[account.application]?.some(({ id }) => id === place.catalogue)) {
       throw refusal('notFound', `${account.application} has no catalogue ${place.catalogue}`)
     }
-    return { account, shelves: customerLibrary(account, operator.memory, operator.scenarios) }
+    return { account, shelves: customerLibrary(account, operator.memory, operator.scenarios, place.category) }
   }
   const listed = () => new PlatformItems(operator.address(), false)
   const detailed = () => new PlatformItems(operator.address(), true)
@@ -89,7 +89,7 @@ export function contentService(operator: Operator): Route[] {
     }),
 
     route('GET', `${catalogue}/categories/:category`, (call, place) => {
-      const shelf = shelvesFor(call, place).shelves.find(({ category }) => category?.id === place.category)
+      const [shelf] = shelvesFor(call, place).shelves
       if (!shelf?.category) throw refusal('notFound', `nothing in category ${place.category}`)
       const items = shelfItems(shelf, listed())
       return json({ name: shelf.category.title, nbArticles: items.length, articles: { items } })

@@ -18,7 +18,7 @@ export function images(): Route[] {
       if (!found || !draw) throw refusal('notFound', `no image ${kind}/${file}`)
       const seed = [...id].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 100_003, 7)
       const picture = draw(artOf(found.work, seed, found.tagline))
-      return bytes(Buffer.from(picture), 'image/svg+xml', { 'Cache-Control': 'max-age=3600' })
+      return bytes(Buffer.from(picture), 'image/svg+xml', { 'Cache-Control': 'max-age=600' })
     }),
   ]
 }
