@@ -62,9 +62,9 @@ export function listenToPages(application: MainApplication): void {
     const [checks, effect] = row as Row<unknown[]>
     shell.messages.on(channel, (_sender, ...sent) => {
       const args = sent.slice(0, checks.length)
-      log.debug('IpcMainListener', channel, ...args)
+      log.debug(`IpcMainListener::${channel}`, ...args)
       if (checks.every((accepts, place) => accepts(args[place]))) effect(application, ...args)
-      else log.warn(`IpcMainListener - "${channel}" came with arguments that it cannot have`)
+      else log.warn(`IpcMainListener::${channel} came with arguments that it cannot have`)
     })
   }
   for (const [channel, answer] of Object.entries(requests)) {

@@ -159,8 +159,10 @@ export class MainApplication {
   /** Hands the first link of the application's scheme to the window; false when there is none. */
   openLink(argv: readonly string[]): boolean {
     const link = findLink(argv, this.config.APP.SCHEME)
-    if (link !== undefined) this.handOver.openLink(link)
-    return link !== undefined
+    if (link === undefined) return false
+    this.log.info('Deep linking url: ', link)
+    this.handOver.openLink(link)
+    return true
   }
 
   #followShell(): void {

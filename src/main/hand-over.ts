@@ -57,12 +57,13 @@ export class HandOver {
   }
 
   #complete(): void {
-    this.application.splash.close()
-    if (!this.application.mainWindow) return
+    const { mainWindow, splash } = this.application
+    if (!mainWindow) return
     this.stop()
     this.#done = true
     this.#deliver()
-    this.application.mainWindow.show()
+    mainWindow.show()
+    splash.close()
   }
 
   #deliver(): void {
@@ -73,7 +74,7 @@ export class HandOver {
       application.send(IPCEvents.APP_READY, application.startedAt.getTime())
     }
     if (this.#link !== undefined) {
-      application.log.info('[DEEP_LINK]', this.#link)
+      application.log.info('[DEEP_LINK] app ready', this.#link)
       application.send(IPCEvents.DEEP_LINK, this.#link)
       this.#link = undefined
     }

@@ -49,6 +49,7 @@ const run = () =>
       stop: () => backEnd.push('stopped'),
     },
     createUpdater: ({ log }) => withoutUpdates(log),
+    onUncaught: () => undefined,
   })
 
 /** Starts up to the main window, whose page has not loaded yet. */

@@ -14,7 +14,10 @@ import { Store } from './storage/Store'
  */
 export async function start(
   shell: Shell,
-  parts: Pick<Outfit, 'startedAt' | 'pages' | 'downloadBackEnd' | 'createUpdater'>,
+  parts: Pick<Outfit, 'startedAt' | 'pages' | 'downloadBackEnd' | 'createUpdater'> & {
+    /** Subscribes to the errors that nothing has caught; the process goes on after them. */
+    onUncaught: (report: (error: unknown) => void) => void
+  },
 ): Promise<MainApplication | undefined> {
   const { app } = shell
   if (!(await app.requestSingleInstanceLock())) {
@@ -27,6 +30,7 @@ export async function start(
   const logFile = new LogFile(join(userData, 'log.txt'))
   const log = logFile.logger
   i18n.useLog(log)
+  parts.onUncaught((error) => log.error('Uncaught exception:', error))
   log.info(`======== ${parts.startedAt.getTime()} ========`)
   log.info(`Welcome to ${i18n.t('APP_TITLE')} ${app.version} production`)
   log.info('Logs are located in', logFile.path)
