@@ -34,13 +34,6 @@ function defaults() {
         { max: 1000, files: 30 },
         { max: 100000, files: 50 },
       ],
-      /** Parts of one file, by its size; only for downloads that ask for the size first. */
-      threads: [
-        { size: 10, number: 1 },
-        { size: 100, number: 3 },
-        { size: 1000, number: 4 },
-        { size: 100000, number: 5 },
-      ],
     },
     /** Retries of a fragment for each kind of file error. */
     MAX_ERRORS_DOWNLOAD_RETRY: 5,
@@ -55,15 +48,7 @@ function defaults() {
     numberOfManifestsInParallel: 2,
     /** One fragment that fails for good stops its whole download. */
     stopOnError: false,
-    /** Names of the stores of a download; a written one is the file of that name with ".json". */
-    stores: {
-      DOWNLOADS: { LEFT: 'left', DOWNLOADING: 'downloading', DOWNLOADED: 'downloaded', ERRORS: 'errors' },
-      STATUS: 'status',
-      PARAMS: 'params',
-      MANIFEST: 'manifest',
-      PERSISTENT: 'persistent',
-      DATA: 'data',
-    } as const,
+    /** When off, the state of running downloads stays in memory. */
     saveToDisk: true,
     /** Milliseconds. */
     times: {
@@ -71,7 +56,6 @@ function defaults() {
       DOWNLOAD_TIMEOUT: 5000,
       RETRY_TIMEOUT: 5000,
     },
-    useChunkedEncoding: false,
     useHeadRequests: true,
     noCache: false,
     defaultManifestRequestOptions: {

@@ -134,11 +134,6 @@ export function getError(
   return keys.length > 0 ? { code: entry.code, msg, keys } : { code: entry.code, msg }
 }
 
-/** The filled message alone. */
-export function getTranslation(...entryAndValues: Parameters<typeof getError>): string {
-  return getError(...entryAndValues).msg
-}
-
 /** The text with every character that keeps it from matching the pattern wrapped in the two tags. */
 export function getInvalidDiff(
   text: string,

@@ -89,8 +89,7 @@ function timedFragments(
       if (position > 0) time = t ?? time
       for (let repeat = 0; repeat <= Math.max(r, 0); repeat++) {
         if (time / timescale > presentation) return
-        const start = String(time)
-        yield media.replaceAll('$Time$', start)
+        yield media.replaceAll('$Time$', String(time))
         time += d
       }
     }

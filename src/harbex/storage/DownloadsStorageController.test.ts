@@ -109,12 +109,10 @@ describe('a process that dies', () => {
       ])
       const lines = stdout.trim().split('\n')
       const end = lines.findIndex((line) => line.startsWith('ENOSPC'))
-      expect(lines.slice(end)).toEqual([
-        `ENOSPC ${lines[end - 1]} STARTED`,
-        'downloaded.json',
-        'manifest.json',
-        'status.json',
-      ])
+      const [, onDisk, status] = lines[end]?.split(' ') ?? []
+      expect(Number(onDisk)).toBeGreaterThanOrEqual(Number(lines[end - 1]))
+      expect(status).toBe('STARTED')
+      expect(lines.slice(end + 1)).toEqual(['downloaded.json', 'manifest.json', 'status.json'])
     },
   )
 })

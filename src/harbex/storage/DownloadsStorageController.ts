@@ -8,7 +8,6 @@ import { ArrayStorage, Storage } from './stores'
 export interface DownloadParams {
   downloadInProgress: number
   maxDownloadInProgress: number
-  options: object
 }
 
 /** The state of a download while it runs. `Transfer` is a fragment in transfer. */
@@ -44,7 +43,7 @@ interface WriteRequest {
 /** Milliseconds in which write requests gather. */
 const FLUSH_TIME = 50
 /** The state of a long film is megabytes; more than this would be a load on the disk that its download needs. */
-const CHARACTERS_PER_MILLISECOND = 10_000
+const CHARACTERS_PER_MILLISECOND = 20_000
 
 /**
  * The state of the downloads that run in this process, and its way to the disk. A download is held from its start

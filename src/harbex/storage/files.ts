@@ -1,16 +1,16 @@
 import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import writeFileAtomic from 'write-file-atomic'
 import { downloadFolderOf, settingsFolderOf } from './folders'
+import { replaceFile } from './replaceFile'
 
 /** The state files of a download, each with ".json" after its name. */
 export type StateFile = 'manifest' | 'status' | 'downloaded' | 'persistent' | 'data'
 
-/** Replaces the file in one step: killed or out of space, what was there before stays whole. */
+/** Makes the folder when it is missing. */
 export async function saveFile(folder: string, name: string, content: string): Promise<void> {
   await mkdir(folder, { recursive: true })
-  await writeFileAtomic(path.join(folder, name), content)
+  await replaceFile(path.join(folder, name), content)
 }
 
 export async function saveStateFile(id: string, name: StateFile, json: string): Promise<void> {
@@ -77,16 +77,19 @@ export async function listFolders(folder: string): Promise<string[]> {
   return names.filter((_, i) => areFolders[i])
 }
 
-/** Bytes of all files below a folder; 0 when it cannot be measured. */
+/** Bytes of all files below a folder; what cannot be measured, or has just vanished, counts nothing. */
 export async function folderSize(folder: string): Promise<number> {
-  try {
-    let size = 0
-    for (const entry of await readdir(folder, { withFileTypes: true })) {
+  const entries = await readdir(folder, { withFileTypes: true }).catch(() => [])
+  const sizes = await Promise.all(
+    entries.map((entry) => {
       const entryPath = path.join(folder, entry.name)
-      size += entry.isDirectory() ? await folderSize(entryPath) : (await stat(entryPath)).size
-    }
-    return size
-  } catch {
-    return 0
-  }
+      return entry.isDirectory()
+        ? folderSize(entryPath)
+        : stat(entryPath).then(
+            ({ size }) => size,
+            () => 0,
+          )
+    }),
+  )
+  return sizes.reduce((sum, size) => sum + size, 0)
 }

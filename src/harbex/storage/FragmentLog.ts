@@ -1,0 +1,54 @@
+import { appendFile, readFile, rm } from 'node:fs/promises'
+import path from 'node:path'
+import { settingsFolderOf } from './folders'
+import type { LinkSave } from './records'
+
+/**
+ * The fragments of a running download as they finish, one record to a line. `downloaded.json` is replaced as a whole,
+ * which takes its time; this file makes each fragment count at once. It is there only while the download runs, or when
+ * it was killed.
+ */
+export class FragmentLog {
+  private readonly file: string
+  private gathered = ''
+  private current: Promise<unknown> = Promise.resolve()
+  private next: Promise<void> | undefined
+
+  constructor(id: string) {
+    this.file = path.join(settingsFolderOf(id), 'downloaded.log')
+  }
+
+  /** Resolves when the record is on disk. Those that come during a write go with the next one, together. */
+  append(record: LinkSave): Promise<void> {
+    // The line break comes first: a full disk may have cut the line before.
+    this.gathered += `\n${JSON.stringify(record)}`
+    this.next ??= this.write()
+    return this.next
+  }
+
+  private async write(): Promise<void> {
+    await this.current
+    const lines = this.gathered
+    this.gathered = ''
+    this.next = undefined
+    const write = appendFile(this.file, lines)
+    this.current = write.catch(() => undefined)
+    await write
+  }
+
+  async read(): Promise<LinkSave[]> {
+    const lines = await readFile(this.file, 'utf8').catch(() => '')
+    return lines.split('\n').flatMap((line) => {
+      try {
+        return JSON.parse(line) as LinkSave
+      } catch {
+        return []
+      }
+    })
+  }
+
+  /** When `downloaded.json` holds everything. */
+  async remove(): Promise<void> {
+    await rm(this.file, { force: true }).catch(() => undefined)
+  }
+}
