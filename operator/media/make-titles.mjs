@@ -84,7 +84,7 @@ async function makeSound(name, language, seconds, folder) {
     )
     await run(
       ['-i', coded, '-c', 'copy', '-bsf:a', 'aac_adtstoasc', '-metadata:s:a:0', `language=${language}`, '-frag_duration', fragment * 1e6]
-        .concat(['-movflags', '+empty_moov+default_base_moof', '-fflags', '+bitexact'])
+        .concat(['-movflags', '+delay_moov+default_base_moof', '-fflags', '+bitexact'])
         .concat(join(folder, `audio-${language}.mp4`))
         .map(String),
     )
