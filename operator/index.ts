@@ -7,6 +7,7 @@ import { fstatSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
+import { machineCertificate } from './certificate/machine-certificate'
 import { startOperator } from './start-operator'
 
 const { values } = parseArgs({
@@ -28,9 +29,12 @@ try {
   console.log(JSON.stringify({ address, certificate, spki }))
   console.error(`Operator at ${address}, its shop at /portal, its control page at /control/`)
 } catch (error) {
-  const taken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE'
-  console.error(taken ? `Port ${port} is taken: is another operator running?` : error)
-  process.exit(1)
+  if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
+  // Most likely an operator of this machine runs already, with the same certificate: it serves as well.
+  const { path, spki } = await machineCertificate(values.folder)
+  console.log(JSON.stringify({ address: `https://localhost:${port}`, certificate: path, spki }))
+  console.error(`Port ${port} is taken: using the operator that runs there`)
+  process.exit(0)
 }
 
 // A program that started this one holds the other end of the pipe and takes it along when it is killed.

@@ -1,0 +1,133 @@
+/**
+ * Measures the download engine against `aria2c` and `curl --parallel`: the same fragments, from the same host on this
+ * machine, with the same number in flight. Then the memory that a long title takes, against a short one.
+ * `npm run bench -- <rounds>`
+ */
+import { execFileSync, fork, spawnSync } from 'node:child_process'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { build } from 'vite'
+
+const rounds = Number(process.argv[2] ?? 5)
+const root = fileURLToPath(new URL('..', import.meta.url))
+/** What the engine has in flight for a title of 1,000 fragments. */
+const IN_FLIGHT = 29
+const FRAGMENTS = 1000
+
+const scratch = mkdtempSync(join(tmpdir(), 'ciravel-bench-'))
+const outDir = join(root, '.cache/bench')
+await build({
+  configFile: false,
+  logLevel: 'warn',
+  root,
+  resolve: { alias: { '@': join(root, 'src') } },
+  build: {
+    ssr: true,
+    outDir,
+    target: 'node20',
+    rollupOptions: {
+      input: {
+        download: join(root, 'test/bench/download.ts'),
+        startServer: join(root, 'src/harbex/startServer.ts'),
+      },
+    },
+  },
+})
+
+async function withHost(bytes, work) {
+  const host = fork(join(root, 'test/bench/fragmentHost.mjs'), [String(bytes)])
+  const port = await new Promise((resolve) => host.once('message', resolve))
+  origin = `http://127.0.0.1:${port}`
+  try {
+    return await work()
+  } finally {
+    host.kill()
+    await new Promise((resolve) => host.once('exit', resolve))
+  }
+}
+
+let origin = ''
+
+/** Each in a folder of its own that is gone afterwards: none finds the other's files. */
+function inFolder(work) {
+  const folder = mkdtempSync(join(scratch, 'run-'))
+  try {
+    return work(folder)
+  } finally {
+    rmSync(folder, { recursive: true })
+  }
+}
+
+const engine = (fragments) =>
+  inFolder((folder) =>
+    JSON.parse(
+      execFileSync(process.execPath, [join(outDir, 'download.js'), origin, String(fragments), folder]),
+    ),
+  )
+
+const addresses = () => Array.from({ length: FRAGMENTS }, (_, i) => `${origin}/title/v/${i}.m4s`)
+
+function timed(command, args) {
+  const start = performance.now()
+  const { status, stderr } = spawnSync(command, args, { encoding: 'utf8', maxBuffer: 1e9 })
+  if (status !== 0) throw new Error(`${command} ended with ${status}: ${stderr}`)
+  return (performance.now() - start) / 1000
+}
+
+const programs = {
+  engine: () => engine(FRAGMENTS).seconds,
+  aria2c: () =>
+    inFolder((folder) => {
+      const list = join(folder, 'list')
+      writeFileSync(list, addresses().join('\n'))
+      const options = ['--file-allocation=none', `--max-concurrent-downloads=${IN_FLIGHT}`]
+      return timed('aria2c', ['--quiet', '--no-conf', ...options, `--dir=${folder}`, `--input-file=${list}`])
+    }),
+  curl: () =>
+    inFolder((folder) => {
+      const list = join(folder, 'list')
+      writeFileSync(
+        list,
+        addresses()
+          .map((url, i) => `url=${url}\noutput=${folder}/${i}.m4s`)
+          .join('\n'),
+      )
+      return timed('curl', ['--silent', '--parallel', '--parallel-max', String(IN_FLIGHT), '--config', list])
+    }),
+}
+
+const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
+const show = (values) => values.map((value) => value.toFixed(2)).join(' ')
+
+try {
+  mkdirSync(outDir, { recursive: true })
+  const times = { engine: [], aria2c: [], curl: [] }
+  await withHost(1_000_000, () => {
+    // In turn, so that what else the machine does meets them alike.
+    for (let round = 0; round < rounds; round++) {
+      for (const [name, run] of Object.entries(programs)) times[name].push(run())
+    }
+  })
+  console.log(`${FRAGMENTS} fragments of 1 MB, ${IN_FLIGHT} in flight, seconds`)
+  for (const [name, seconds] of Object.entries(times)) {
+    console.log(`  ${name.padEnd(7)} median ${median(seconds).toFixed(2)}   (${show(seconds)})`)
+  }
+  console.log(
+    `  aria2c takes ${(median(times.aria2c) / median(times.engine)).toFixed(2)} times as long as the engine`,
+  )
+  console.log(
+    `  the engine takes ${(median(times.engine) / median(times.curl)).toFixed(2)} times as long as curl`,
+  )
+
+  await withHost(100_000, () => {
+    const memory = (fragments) => median(Array.from({ length: 3 }, () => engine(fragments).megabytes))
+    const [short, long] = [memory(100), memory(10_000)]
+    console.log('Peak memory, fragments of 100 kB')
+    console.log(`  100 fragments ${short.toFixed(0)} MB, 10,000 fragments ${long.toFixed(0)} MB`)
+    console.log(`  grows by ${(long - short).toFixed(0)} MB`)
+  })
+} finally {
+  rmSync(scratch, { recursive: true, force: true })
+}

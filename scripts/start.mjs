@@ -1,0 +1,54 @@
+/**
+ * `npm start`: sets up, starts the operator's services where the configuration points at this machine, and opens the
+ * application. Arguments go to the application: `npm start -- --headless`.
+ */
+import { spawn } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
+import { homedir, userInfo } from 'node:os'
+import { join } from 'node:path'
+import { createInterface } from 'node:readline'
+import { root, setUp } from './setup.mjs'
+
+/** The port of the operator's services when they are expected on this machine. */
+function operatorPort() {
+  const own = join(homedir(), 'wnx', 'config.json')
+  try {
+    const config = JSON.parse(readFileSync(existsSync(own) ? own : join(root, 'config/config.json'), 'utf8'))
+    const { hostname, port } = new URL(config.QUORIX.URL)
+    return hostname === 'localhost' ? port : undefined
+  } catch {
+    return undefined // The application itself says what is wrong with its configuration.
+  }
+}
+
+/** Ends with this process, whose end closes its standard input. Resolves once it answers. */
+async function startOperator(port) {
+  // One certificate for this user, whatever home folder the application is given.
+  const folder = join(userInfo().homedir, '.cache', 'ciravel-operator')
+  const operator = spawn(
+    process.execPath,
+    [join(root, 'build/operator/operator.js'), `--port=${port}`, `--folder=${folder}`],
+    { stdio: ['pipe', 'pipe', 'inherit'] },
+  )
+  for await (const line of createInterface({ input: operator.stdout })) return JSON.parse(line)
+  throw new Error('The operator’s services did not start')
+}
+
+await setUp()
+const port = operatorPort()
+const operator = port && (await startOperator(port))
+
+const application = spawn(
+  process.execPath,
+  [
+    join(root, 'build/app/main.js'),
+    ...(operator ? [`--ignore-certificate-errors-spki-list=${operator.spki}`] : []),
+    ...process.argv.slice(2),
+  ],
+  {
+    stdio: 'inherit',
+    env: { ...process.env, ...(operator && { NODE_EXTRA_CA_CERTS: operator.certificate }) },
+  },
+)
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => application.kill(signal))
+application.on('exit', (status, signal) => process.exit(status ?? (signal ? 1 : 0)))
