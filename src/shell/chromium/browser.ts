@@ -1,0 +1,229 @@
+/** Starts the machine's Chromium-based browser without a window, and speaks to it through a pipe. */
+import { spawn, type ChildProcess } from 'node:child_process'
+import { once } from 'node:events'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { Connection, type CDPSession, type ConnectionTransport } from 'puppeteer-core'
+
+export interface BrowserOptions {
+  program: string
+  /** The folder in which the browser keeps cookies, databases and its cache. */
+  profile: string
+  headless: boolean
+  /** Opens this port too, so that tools can look at the windows. */
+  debuggingPort?: string
+  environment: NodeJS.ProcessEnv
+}
+
+const quietFlags = [
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--no-service-autorun',
+  '--noerrdialogs',
+  '--hide-crash-restore-bubble',
+  '--disable-session-crashed-bubble',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-default-apps',
+  '--disable-extensions-except=',
+  '--disable-sync',
+  '--disable-breakpad',
+  '--disable-search-engine-choice-screen',
+  '--disable-client-side-phishing-detection',
+  '--disable-domain-reliability',
+  '--metrics-recording-only',
+  '--password-store=basic',
+  '--use-mock-keychain',
+]
+
+/** A hidden or covered window goes on working: downloads are watched and the launch is finished there. */
+const wakefulFlags = [
+  '--disable-renderer-backgrounding',
+  '--disable-backgrounding-occluded-windows',
+  '--disable-background-timer-throttling',
+]
+
+const disabledFeatures = [
+  // Pages may read the fragment server on this machine.
+  'LocalNetworkAccessChecks',
+  'Translate',
+  'MediaRouter',
+  'OptimizationHints',
+  'GlobalMediaControls',
+  'HardwareMediaKeyHandling',
+]
+
+export class Browser {
+  /** Resolves when the browser's process has ended. */
+  readonly ended: Promise<void>
+
+  private constructor(
+    private readonly options: BrowserOptions,
+    private readonly process: ChildProcess,
+    readonly connection: Connection,
+  ) {
+    this.ended = new Promise((resolve) => {
+      if (hasEnded(process)) resolve()
+      else process.once('exit', () => resolve())
+    })
+  }
+
+  static async start(options: BrowserOptions): Promise<Browser> {
+    // After a kill the former browser needs a moment to leave the profile; a start then only wakes that one and ends.
+    for (const deadline = Date.now() + 10_000; ; await sleep(200)) {
+      const browser = await Browser.#tryStart(options)
+      if (browser) return browser
+      if (Date.now() > deadline) throw new Error(`The browser "${options.program}" does not start`)
+    }
+  }
+
+  static async #tryStart(options: BrowserOptions): Promise<Browser | undefined> {
+    const child = spawn(
+      options.program,
+      [
+        ...commonFlags(options),
+        ...quietFlags,
+        ...wakefulFlags,
+        `--disable-features=${disabledFeatures.join()}`,
+        '--autoplay-policy=no-user-gesture-required',
+        '--disable-http2',
+        '--remote-debugging-pipe',
+        ...(options.debuggingPort ? [`--remote-debugging-port=${options.debuggingPort}`] : []),
+        '--no-startup-window',
+        '--keep-alive-for-test',
+      ],
+      // A group of its own: an interrupt in the terminal reaches only this process, which then ends the browser.
+      {
+        stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+        detached: process.platform !== 'win32',
+        env: options.environment,
+      },
+    )
+    const failed = once(child, 'error').then(([error]) => {
+      throw error
+    })
+    const connection = new Connection('', new PipeTransport(child), 0, 0)
+    const ended = once(child, 'exit').then(() => undefined)
+    const answered = connection.send('Target.setDiscoverTargets', { discover: true }).then(
+      () => true,
+      () => undefined,
+    )
+    if (!(await Promise.race([answered, ended, failed]))) return undefined
+    failed.catch(() => undefined)
+    return new Browser(options, child, connection)
+  }
+
+  /** Opens a window that shows an empty page of a colour, and gives the page's identifier. */
+  async openWindow(size: { width: number; height: number }, colour = '#ffffff'): Promise<string> {
+    const mark = crypto.randomUUID()
+    const page = `<!doctype html><html style="background:${colour}">`
+    const url = `data:text/html,${encodeURIComponent(page)}#${mark}`
+    if (this.options.headless) {
+      const { targetId } = await this.connection.send('Target.createTarget', {
+        url,
+        newWindow: true,
+        ...size,
+      })
+      return targetId
+    }
+    // A second start of the same browser joins the running one. Only so is there a window without tabs.
+    const opened = this.#waitForPage(mark)
+    const child = spawn(this.options.program, [...commonFlags(this.options), `--app=${url}`], {
+      stdio: 'ignore',
+      env: this.options.environment,
+    })
+    child.once('error', () => undefined)
+    return opened
+  }
+
+  #waitForPage(mark: string): Promise<string> {
+    return new Promise((resolve, reject) => {
+      const look = ({ targetInfo }: { targetInfo: { targetId: string; url: string } }) => {
+        if (!targetInfo.url.endsWith(mark)) return
+        settle()
+        resolve(targetInfo.targetId)
+      }
+      const settle = () => {
+        clearTimeout(timer)
+        this.connection.off('Target.targetCreated', look)
+        this.connection.off('Target.targetInfoChanged', look)
+      }
+      const timer = setTimeout(() => {
+        settle()
+        reject(new Error('The browser opened no window'))
+      }, 30_000)
+      this.connection.on('Target.targetCreated', look)
+      this.connection.on('Target.targetInfoChanged', look)
+    })
+  }
+
+  async attach(targetId: string): Promise<CDPSession> {
+    const { sessionId } = await this.connection.send('Target.attachToTarget', { targetId, flatten: true })
+    const session = this.connection.session(sessionId)
+    if (!session) throw new Error('The page is gone')
+    return session
+  }
+
+  /** Ends the browser in good order, so that its databases are written; kills it when it does not obey. */
+  async close(): Promise<void> {
+    this.connection.send('Browser.close').catch(() => undefined)
+    await Promise.race([this.ended, sleep(5000, undefined, { ref: false })])
+    this.kill()
+    await this.ended
+  }
+
+  kill(): void {
+    if (hasEnded(this.process) || this.process.pid === undefined) return
+    try {
+      if (process.platform === 'win32') this.process.kill('SIGKILL')
+      else process.kill(-this.process.pid, 'SIGKILL')
+    } catch {
+      // It ended in this moment.
+    }
+  }
+}
+
+const hasEnded = (child: ChildProcess) => child.exitCode !== null || child.signalCode !== null
+
+const commonFlags = ({ profile, headless }: BrowserOptions) => [
+  `--user-data-dir=${profile}`,
+  ...(headless ? ['--headless=new', '--hide-scrollbars=false'] : []),
+  // The browser refuses to start as root with its sandbox.
+  ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+]
+
+/** Messages end with a zero byte. */
+class PipeTransport implements ConnectionTransport {
+  onmessage?: (message: string) => void
+  onclose?: () => void
+  readonly #output: NodeJS.WritableStream
+  #pending: Buffer[] = []
+
+  constructor(child: ChildProcess) {
+    this.#output = child.stdio[3] as NodeJS.WritableStream
+    const input = child.stdio[4] as NodeJS.ReadableStream
+    this.#output.on('error', () => undefined)
+    input.on('error', () => undefined)
+    input.on('data', (chunk: Buffer) => this.#take(chunk))
+    input.on('close', () => this.onclose?.())
+  }
+
+  send(message: string): void {
+    this.#output.write(`${message}\0`)
+  }
+
+  close(): void {
+    this.#output.end()
+  }
+
+  #take(chunk: Buffer): void {
+    let start = 0
+    for (let end = chunk.indexOf(0); end !== -1; end = chunk.indexOf(0, start)) {
+      const message = Buffer.concat([...this.#pending, chunk.subarray(start, end)]).toString()
+      this.#pending = []
+      start = end + 1
+      // One at a time: an answer's owner acts before the next event arrives.
+      setImmediate(() => this.onmessage?.(message))
+    }
+    if (start < chunk.length) this.#pending.push(chunk.subarray(start))
+  }
+}

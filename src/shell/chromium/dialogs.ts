@@ -1,0 +1,44 @@
+import type { Dialogs, MessageBoxOptions } from '../types'
+import { APP_ORIGIN } from './protocol'
+import type { ChromiumShell } from './shell'
+import { EMPTY_PAGE } from './site'
+
+const BOX_SIZE = { width: 480, height: 260 }
+
+export function createDialogs(shell: ChromiumShell): Dialogs {
+  /** A box that belongs to no window gets a small one of its own. */
+  async function standAlone(options: MessageBoxOptions): Promise<number> {
+    const window = shell.createWindow({
+      ...BOX_SIZE,
+      center: true,
+      menuBarHidden: true,
+      title: options.title ?? shell.app.name,
+    })
+    try {
+      await window.load(APP_ORIGIN + EMPTY_PAGE)
+      return await window.surface.ask('messageBox', options)
+    } catch {
+      return options.buttons.length - 1
+    } finally {
+      window.destroy()
+    }
+  }
+
+  const dialogs: Dialogs = {
+    async messageBox(window, options) {
+      const asked = shell.windows().find(({ id }) => id === window?.id)
+      if (!asked?.canAsk) return standAlone(options)
+      return asked.surface.ask('messageBox', options).catch(() => options.buttons.length - 1)
+    },
+    async errorBox(title, text) {
+      await standAlone({ type: 'error', title, message: title, detail: text, buttons: ['OK'] })
+    },
+    chooseFolder: async (window, startFolder) =>
+      shell
+        .windows()
+        .find(({ id }) => id === window.id)
+        ?.surface.ask('chooseFolder', startFolder ?? null)
+        .catch(() => undefined),
+  }
+  return dialogs
+}

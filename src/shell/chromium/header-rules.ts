@@ -1,0 +1,76 @@
+import type { CDPSession, Protocol } from 'puppeteer-core'
+import type { BrowsingSession, HeaderEntry } from '../types'
+
+type Paused = Protocol.Fetch.RequestPausedEvent
+type RequestRewrite = Parameters<BrowsingSession['onBeforeSendHeaders']>[1]
+type AnswerRewrite = Parameters<BrowsingSession['onHeadersReceived']>[1]
+
+interface Rule<Rewrite> {
+  patterns: string[]
+  matches: (address: string) => boolean
+  rewrite: Rewrite
+}
+
+/** The rewriting of headers that holds for every window. */
+export class HeaderRules {
+  #request: Rule<NonNullable<RequestRewrite>> | undefined
+  #answer: Rule<NonNullable<AnswerRewrite>> | undefined
+  readonly #watchers = new Set<() => void>()
+
+  setForRequests(patterns: string[], rewrite: RequestRewrite): void {
+    this.#request = rewrite && ruleOf(patterns, rewrite)
+    this.#changed()
+  }
+
+  setForAnswers(patterns: string[], rewrite: AnswerRewrite): void {
+    this.#answer = rewrite && ruleOf(patterns, rewrite)
+    this.#changed()
+  }
+
+  onChange(devTools: CDPSession, watcher: () => void): void {
+    this.#watchers.add(watcher)
+    devTools.once('disconnected', () => this.#watchers.delete(watcher))
+  }
+
+  patterns(): Protocol.Fetch.RequestPattern[] {
+    const sent = this.#request?.patterns ?? []
+    const answered = [...new Set([...sent, ...(this.#answer?.patterns ?? [])])]
+    return [
+      ...sent.map((urlPattern) => ({ urlPattern, requestStage: 'Request' as const })),
+      ...answered.map((urlPattern) => ({ urlPattern, requestStage: 'Response' as const })),
+    ]
+  }
+
+  /** The headers to send, when they are to change. */
+  forRequest({ request }: Paused): HeaderEntry[] | undefined {
+    if (!this.#request?.matches(request.url)) return undefined
+    const headers = this.#request.rewrite({ url: request.url, headers: { ...request.headers } })
+    return Object.entries(headers).map(([name, value]) => ({ name, value }))
+  }
+
+  /** The headers of an answer, when they are to change. */
+  forAnswer({ request, responseHeaders }: Paused, pageOrigin: string): HeaderEntry[] | undefined {
+    const rewriting = this.#answer?.matches(request.url) ? this.#answer.rewrite : undefined
+    const wasRewritten = this.#request?.matches(request.url)
+    if (!responseHeaders || (!rewriting && !wasRewritten)) return undefined
+    const headers = rewriting ? rewriting({ url: request.url, headers: responseHeaders }) : responseHeaders
+    if (!wasRewritten) return headers
+    // The server has allowed the origin that it was told; the browser compares with the page's real one.
+    return headers.map(({ name, value }) =>
+      name.toLowerCase() === 'access-control-allow-origin' && value !== '*'
+        ? { name, value: pageOrigin }
+        : { name, value },
+    )
+  }
+
+  #changed(): void {
+    for (const watcher of this.#watchers) watcher()
+  }
+}
+
+function ruleOf<Rewrite>(patterns: string[], rewrite: Rewrite): Rule<Rewrite> {
+  const tests = patterns.map(
+    (pattern) => new RegExp(`^${pattern.replace(/[.+?^${}()|[\]\\]/g, '\\$&').replaceAll('*', '.*')}$`, 'i'),
+  )
+  return { patterns, matches: (address) => tests.some((test) => test.test(address)), rewrite }
+}

@@ -1,0 +1,36 @@
+/** The desktop shell in the Chromium-based browser that the machine has. */
+import { readFile } from 'node:fs/promises'
+import { dirname, join, resolve } from 'node:path'
+import type { Shell, SystemKind } from '../types'
+import { ChromiumShell, type ChromiumShellOptions } from './shell'
+
+/**
+ * Without options the shell of the running application: the main script's folder holds the pages, the package
+ * manifest and the script for the pages; `CIRAVEL_BROWSER` names the browser's program.
+ */
+export async function createShell(given: Partial<ChromiumShellOptions> = {}): Promise<Shell> {
+  const environment = given.environment ?? process.env
+  const folder = resolve(given.folder ?? dirname(process.argv[1] ?? ''))
+  const browser = given.browser ?? environment['CIRAVEL_BROWSER']
+  if (!browser) throw new Error('No browser: set CIRAVEL_BROWSER to the program of a Chromium-based browser')
+  const manifest = JSON.parse(await readFile(join(folder, 'package.json'), 'utf8')) as {
+    productName: string
+    version: string
+  }
+  return new ChromiumShell({
+    system: systemKind(),
+    name: manifest.productName,
+    version: manifest.version,
+    argv: process.argv.slice(2),
+    script: await readFile(join(folder, 'shell-page.js'), 'utf8'),
+    exit: (status) => process.exit(status),
+    ...given,
+    environment,
+    folder,
+    browser,
+  })
+}
+
+function systemKind(): SystemKind {
+  return process.platform === 'darwin' || process.platform === 'win32' ? process.platform : 'linux'
+}

@@ -1,0 +1,140 @@
+import type { Menu, MenuHost, MenuItem, MenuItemTemplate, MenuRole } from '../types'
+import type { UiMenuEntry, UiMenuItem } from './page/ui/types'
+
+/** The installed menu. `onChange` hears of every write to an item. */
+export class ApplicationMenu implements MenuHost {
+  #menu: InstalledMenu | undefined
+
+  constructor(private readonly onChange: () => void) {}
+
+  setApplicationMenu(template: MenuItemTemplate[]): Menu {
+    this.#menu = new InstalledMenu(template, this.onChange)
+    this.onChange()
+    return this.#menu
+  }
+
+  getApplicationMenu(): Menu | undefined {
+    return this.#menu
+  }
+
+  /** What the menu bar shows. */
+  model(): UiMenuItem[] | null {
+    return this.#menu?.model() ?? null
+  }
+
+  /** The item that the menu bar knows by this key, as long as it can be chosen. */
+  chosen(key: string): MenuItemTemplate | undefined {
+    return this.#menu?.chosen(key)
+  }
+}
+
+class InstalledMenu implements Menu {
+  readonly #entries: (InstalledItem | null)[]
+  readonly #byKey = new Map<string, InstalledItem>()
+
+  constructor(template: MenuItemTemplate[], onChange: () => void) {
+    const build = (entries: MenuItemTemplate[], prefix: string): (InstalledItem | null)[] =>
+      entries.map((entry, place) => {
+        if (entry.separator) return null
+        const key = prefix + place
+        const item = new InstalledItem(key, entry, build(entry.submenu ?? [], `${key}.`), onChange)
+        this.#byKey.set(key, item)
+        return item
+      })
+    this.#entries = build(template, '')
+  }
+
+  get items(): MenuItem[] {
+    return this.#entries.filter((entry) => entry !== null)
+  }
+
+  findItem(id: string): MenuItem | undefined {
+    return [...this.#byKey.values()].find((item) => item.id === id)
+  }
+
+  model(): UiMenuItem[] {
+    return this.#entries.filter((entry) => entry !== null).map((item) => item.model())
+  }
+
+  chosen(key: string): MenuItemTemplate | undefined {
+    const item = this.#byKey.get(key)
+    const groups = key.split('.').map((_, place, parts) => parts.slice(0, place + 1).join('.'))
+    return groups.every((group) => this.#byKey.get(group)?.enabled) ? item?.template : undefined
+  }
+}
+
+class InstalledItem implements MenuItem {
+  #enabled: boolean
+  #checked: boolean
+
+  constructor(
+    private readonly key: string,
+    readonly template: MenuItemTemplate,
+    private readonly entries: (InstalledItem | null)[],
+    private readonly onChange: () => void,
+  ) {
+    this.#enabled = template.enabled ?? true
+    this.#checked = template.checked ?? false
+  }
+
+  get id(): string | undefined {
+    return this.template.id
+  }
+
+  get label(): string {
+    return this.template.label ?? (this.template.role ? roleLabels[this.template.role] : '')
+  }
+
+  get items(): MenuItem[] {
+    return this.entries.filter((entry) => entry !== null)
+  }
+
+  get enabled(): boolean {
+    return this.#enabled
+  }
+
+  set enabled(enabled: boolean) {
+    if (enabled === this.#enabled) return
+    this.#enabled = enabled
+    this.onChange()
+  }
+
+  get checked(): boolean {
+    return this.#checked
+  }
+
+  set checked(checked: boolean) {
+    if (checked === this.#checked) return
+    this.#checked = checked
+    this.onChange()
+  }
+
+  model(): UiMenuItem {
+    const { accelerator, checked, submenu } = this.template
+    return {
+      key: this.key,
+      label: this.label,
+      enabled: this.#enabled,
+      ...(accelerator === undefined ? {} : { accelerator }),
+      ...(checked === undefined ? {} : { checked: this.#checked }),
+      ...(submenu ? { submenu: this.entries.map((entry): UiMenuEntry => entry?.model() ?? null) } : {}),
+    }
+  }
+}
+
+const roleLabels: Record<MenuRole, string> = {
+  about: 'À propos',
+  services: 'Services',
+  hide: 'Masquer',
+  'hide-others': 'Masquer les autres',
+  unhide: 'Tout afficher',
+  minimize: 'Réduire',
+  quit: 'Quitter',
+  'toggle-full-screen': 'Plein écran',
+  undo: 'Annuler',
+  redo: 'Rétablir',
+  cut: 'Couper',
+  copy: 'Copier',
+  paste: 'Coller',
+  'select-all': 'Tout sélectionner',
+}

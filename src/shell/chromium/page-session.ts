@@ -1,0 +1,152 @@
+import type { CDPSession, Protocol } from 'puppeteer-core'
+import type { SystemKind } from '../types'
+import type { Browser } from './browser'
+import { Notices } from './notices'
+import {
+  APP_ORIGIN,
+  RECEIVER,
+  SENDER,
+  SURFACE_WORLD,
+  type FromSurface,
+  type PageRequest,
+  type PageSetup,
+  type ToPage,
+  type ToSurface,
+} from './protocol'
+
+export type PageSessionNotices = {
+  /** From the application's own page in the window itself, never from a frame or a stranger. */
+  'from-page': [request: PageRequest]
+  'from-surface': [message: FromSurface]
+  'surface-ready': []
+  /** Another document has taken the place of the former. */
+  committed: [loaderId: string]
+  'document-ready': []
+  loaded: []
+  'window-requested': [address: string]
+}
+
+export interface PageSessionOptions {
+  /** The text of the script that runs in every page. */
+  script: string
+  system: SystemKind
+  /** The application's own pages get `window.shell`. */
+  pageShell: boolean
+}
+
+/** The page of one window, seen through the browser's DevTools: its documents, and messages with its scripts. */
+export class PageSession extends Notices<PageSessionNotices> {
+  /** Where the page really is, as the browser says. */
+  address = ''
+  origin = ''
+  #mainFrame = ''
+  #pageContext: number | undefined
+  #surfaceContext: number | undefined
+
+  private constructor(
+    readonly targetId: string,
+    readonly devTools: CDPSession,
+    private readonly options: PageSessionOptions,
+  ) {
+    super()
+  }
+
+  static async attach(browser: Browser, targetId: string, options: PageSessionOptions): Promise<PageSession> {
+    const page = new PageSession(targetId, await browser.attach(targetId), options)
+    await page.#prepare()
+    return page
+  }
+
+  /** Whether a frame is the window's own document and that is a page of the application which may use the shell. */
+  mayUseShell(frameId: string): boolean {
+    return this.options.pageShell && frameId === this.#mainFrame && this.origin === APP_ORIGIN
+  }
+
+  isMainFrame(frameId: string): boolean {
+    return frameId === this.#mainFrame
+  }
+
+  toPage(message: ToPage): void {
+    this.#tell(this.#pageContext, message)
+  }
+
+  /** False when there is no document that could take it. */
+  toSurface(message: ToSurface): boolean {
+    return this.#tell(this.#surfaceContext, message)
+  }
+
+  #tell(contextId: number | undefined, message: ToPage | ToSurface): boolean {
+    if (contextId === undefined) return false
+    const expression = `${RECEIVER}(${JSON.stringify(message)})`
+    this.devTools.send('Runtime.evaluate', { expression, contextId }).catch(() => undefined)
+    return true
+  }
+
+  async #prepare(): Promise<void> {
+    const { devTools, options } = this
+    this.#listen()
+    const script = (setup: PageSetup) => `{const shellSetup=${JSON.stringify(setup)};\n${options.script}\n}`
+    const [{ frameTree }] = await Promise.all([
+      devTools.send('Page.getFrameTree'),
+      devTools.send('Page.enable'),
+      devTools.send('Runtime.enable'),
+      devTools.send('Runtime.addBinding', { name: SENDER.surface, executionContextName: SURFACE_WORLD }),
+      devTools.send('Page.addScriptToEvaluateOnNewDocument', {
+        source: script({ world: 'surface', system: options.system }),
+        worldName: SURFACE_WORLD,
+      }),
+      ...(options.pageShell
+        ? [
+            devTools.send('Runtime.addBinding', { name: SENDER.page }),
+            devTools.send('Page.addScriptToEvaluateOnNewDocument', {
+              source: script({ world: 'page', system: options.system }),
+            }),
+          ]
+        : []),
+    ])
+    this.#mainFrame = frameTree.frame.id
+  }
+
+  #listen(): void {
+    const { devTools } = this
+    devTools.on('Runtime.executionContextCreated', ({ context }) => this.#onContext(context))
+    devTools.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
+      if (executionContextId === this.#pageContext) this.#pageContext = undefined
+      if (executionContextId === this.#surfaceContext) this.#surfaceContext = undefined
+    })
+    devTools.on('Runtime.executionContextsCleared', () => {
+      this.#pageContext = this.#surfaceContext = undefined
+    })
+    devTools.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
+      if (name === SENDER.page && executionContextId === this.#pageContext) {
+        this.notify('from-page', JSON.parse(payload) as PageRequest)
+      } else if (name === SENDER.surface && executionContextId === this.#surfaceContext) {
+        this.notify('from-surface', JSON.parse(payload) as FromSurface)
+      }
+    })
+    devTools.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.parentId) return
+      this.#mainFrame = frame.id
+      this.address = frame.url + (frame.urlFragment ?? '')
+      this.origin = frame.securityOrigin
+      this.notify('committed', frame.loaderId)
+    })
+    devTools.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (frameId === this.#mainFrame) this.address = url
+    })
+    devTools.on('Page.domContentEventFired', () => this.notify('document-ready'))
+    devTools.on('Page.loadEventFired', () => this.notify('loaded'))
+    devTools.on('Page.windowOpen', ({ url }) => this.notify('window-requested', url))
+  }
+
+  #onContext({ id, origin, name, auxData }: Protocol.Runtime.ExecutionContextDescription): void {
+    const { frameId, isDefault } = auxData as { frameId: string; isDefault: boolean }
+    if (frameId !== this.#mainFrame) return
+    if (isDefault) {
+      this.#pageContext = this.options.pageShell && origin === APP_ORIGIN ? id : undefined
+    } else if (name === SURFACE_WORLD) {
+      this.#surfaceContext = id
+      this.notify('surface-ready')
+    }
+  }
+}

@@ -1,0 +1,9 @@
+/** The shell's script in every page. The browser runs it before the page's own scripts. */
+import type { PageSetup } from '../protocol'
+import { createPageShell } from './page-shell'
+import { startSurface } from './surface'
+
+declare const shellSetup: PageSetup
+
+if (shellSetup.world === 'page') createPageShell(shellSetup)
+else if (window === window.top) startSurface(shellSetup)

@@ -1,0 +1,60 @@
+/** Makes `window.shell`, by which the application's own pages reach the main process. */
+import type { PageShell } from '../../types'
+import {
+  APP_ORIGIN,
+  pack,
+  SYNC_PATH,
+  unpack,
+  type Answer,
+  type PageRequest,
+  type PageSetup,
+  type SyncRequest,
+  type ToPage,
+} from '../protocol'
+import { OpenCalls, openWire, resultOf } from './wire'
+
+type Listener = (...args: unknown[]) => void
+
+export function createPageShell({ system }: PageSetup): void {
+  const calls = new OpenCalls()
+  const listeners = new Map<string, Set<Listener>>()
+
+  const send = openWire<ToPage, PageRequest>('page', (message) => {
+    if (message.kind === 'answer') return calls.settle(message.id, message.answer)
+    for (const listener of [...(listeners.get(message.channel) ?? [])]) {
+      try {
+        listener(...unpack(message.args))
+      } catch (error) {
+        reportError(error)
+      }
+    }
+  })
+  // The main process asks the browser for the page's origin at every call; this only spares others the sight.
+  if (location.origin !== APP_ORIGIN || window !== window.top) return
+
+  const shell = {
+    system,
+    send: (channel, ...args) => send({ kind: 'message', channel, args: pack(args) }),
+    sendSync: (channel, ...args) => askSync({ kind: 'message', channel, args: pack(args) }),
+    on(channel, listener) {
+      const group = listeners.get(channel) ?? new Set()
+      listeners.set(channel, group.add(listener))
+      return () => void group.delete(listener)
+    },
+    removeAllListeners: (channel) => void listeners.get(channel)?.clear(),
+    call(name, ...args) {
+      const { id, answered } = calls.add()
+      send({ kind: 'call', id, name, args: pack(args) })
+      return answered
+    },
+    callSync: (name, ...args) => askSync({ kind: 'call', name, args: pack(args) }),
+  } as PageShell
+  Object.defineProperty(window, 'shell', { value: Object.freeze(shell) })
+}
+
+function askSync(request: SyncRequest): unknown {
+  const http = new XMLHttpRequest()
+  http.open('POST', SYNC_PATH, false)
+  http.send(JSON.stringify(request))
+  return resultOf(JSON.parse(http.responseText) as Answer)
+}

@@ -1,0 +1,78 @@
+/** The shell's own part of a page: menus and dialogs, keys, links to other applications, the window's size. */
+import type { Copyable } from '../../types'
+import type {
+  Answer,
+  FromSurface,
+  HostOperations,
+  PageSetup,
+  SurfaceOperations,
+  ToSurface,
+} from '../protocol'
+import { createShellUi, type ShellUi } from './ui'
+import { OpenCalls, openWire } from './wire'
+
+export function startSurface({ system }: PageSetup): void {
+  const calls = new OpenCalls()
+
+  const send = openWire<ToSurface, FromSurface>('surface', (message) => {
+    if (message.kind === 'answer') return calls.settle(message.id, message.answer)
+    const { id, name, args } = message
+    void answerTo(() => perform(ui, name, args)).then((answer) => send({ kind: 'answer', id, answer }))
+  })
+
+  function ask<Name extends keyof HostOperations>(name: Name, ...args: Copyable[]) {
+    const { id, answered } = calls.add()
+    send({ kind: 'call', id, name, args })
+    return answered as Promise<ReturnType<HostOperations[Name]>>
+  }
+
+  const ui = createShellUi({
+    system,
+    activate: (key) => send({ kind: 'activate', key }),
+    places: () => ask('places'),
+    listFolder: (path) => ask('listFolder', path ?? null),
+    createFolder: (parent, name) => ask('createFolder', parent, name),
+  })
+
+  addEventListener('keydown', ({ code }) => send({ kind: 'key-down', code }), { capture: true })
+  addEventListener('resize', () => send({ kind: 'resized' }))
+  watchLinks((address) => send({ kind: 'external-link', address }))
+}
+
+/** Keeps the browser from asking the user about links such as "ciravel://login". */
+function watchLinks(onExternal: (address: string) => void): void {
+  const ownSchemes = ['http:', 'https:', 'about:', 'blob:', 'data:', 'javascript:']
+  const { navigation } = window as unknown as { navigation: EventTarget }
+  navigation.addEventListener('navigate', (event) => {
+    const address = (event as Event & { destination: { url: string } }).destination.url
+    if (ownSchemes.includes(new URL(address).protocol)) return
+    event.preventDefault()
+    onExternal(address)
+  })
+}
+
+function perform(ui: ShellUi, name: keyof SurfaceOperations, args: Copyable[]): unknown {
+  const [first] = args as [never]
+  switch (name) {
+    case 'setMenu':
+      return ui.setMenu(first ?? undefined)
+    case 'setMenuBarVisible':
+      return ui.setMenuBarVisible(first)
+    case 'setFullScreen':
+      return ui.setFullScreen(first)
+    case 'messageBox':
+      return ui.messageBox(first)
+    case 'chooseFolder':
+      return ui.chooseFolder(first ?? undefined)
+    case 'popup':
+      return ui.popup(first)
+  }
+}
+
+async function answerTo(action: () => unknown): Promise<Answer> {
+  try {
+    return { v: (await action()) as Copyable }
+  } catch (error) {
+    return { error: { message: (error as Error).message } }
+  }
+}

@@ -1,0 +1,41 @@
+import { RECEIVER, SENDER, type Answer, type World } from '../protocol'
+
+/** Takes the way to the main process out of the page's sight, and opens the way back. */
+export function openWire<In, Out>(world: World, receive: (message: In) => void): (message: Out) => void {
+  const names = window as unknown as Record<string, unknown>
+  const send = names[SENDER[world]] as (text: string) => void
+  delete names[SENDER[world]]
+  Object.defineProperty(window, RECEIVER, { value: receive })
+  return (message) => send(JSON.stringify(message))
+}
+
+/** The calls that wait for their answer. */
+export class OpenCalls {
+  #next = 1
+  readonly #waiting = new Map<number, (answer: Answer) => void>()
+
+  add(): { id: number; answered: Promise<unknown> } {
+    const id = this.#next++
+    const answered = new Promise((resolve, reject) => {
+      this.#waiting.set(id, (answer) => {
+        try {
+          resolve(resultOf(answer))
+        } catch (error) {
+          reject(error as Error)
+        }
+      })
+    })
+    return { id, answered }
+  }
+
+  settle(id: number, answer: Answer): void {
+    this.#waiting.get(id)?.(answer)
+    this.#waiting.delete(id)
+  }
+}
+
+export function resultOf(answer: Answer): unknown {
+  if (!('error' in answer)) return answer.v
+  const { message, code } = answer.error
+  throw Object.assign(new Error(message), code === undefined ? {} : { code })
+}

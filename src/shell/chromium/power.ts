@@ -1,0 +1,101 @@
+import { spawn, type ChildProcess } from 'node:child_process'
+import type { SystemKind } from '../types'
+import { Notices } from './notices'
+
+const CHECK_MS = 5000
+/** A timer that comes this late has slept with the machine. */
+const SLEPT_MS = 20_000
+
+/** Tells of the machine's sleep: before it where the system says so, else as soon as it is over. */
+export class PowerNotices extends Notices<{ suspend: []; resume: [] }> {
+  #monitor: ChildProcess | undefined
+  #timer: NodeJS.Timeout | undefined
+  #isSuspended = false
+
+  watch(system: SystemKind): void {
+    let last = Date.now()
+    this.#timer = setInterval(() => {
+      const slept = Date.now() - last > CHECK_MS + SLEPT_MS
+      last = Date.now()
+      if (!slept) return
+      this.#set(true)
+      this.#set(false)
+    }, CHECK_MS).unref()
+    if (system === 'linux') this.#watchLogind()
+  }
+
+  stop(): void {
+    clearInterval(this.#timer)
+    this.#monitor?.kill()
+  }
+
+  #watchLogind(): void {
+    const filter = "type='signal',interface='org.freedesktop.login1.Manager',member='PrepareForSleep'"
+    const monitor = spawn('dbus-monitor', ['--system', filter], { stdio: ['ignore', 'pipe', 'ignore'] })
+    monitor.on('error', () => undefined)
+    monitor.unref()
+    monitor.stdout.on('data', (chunk: Buffer) => {
+      const text = chunk.toString()
+      if (text.includes('boolean true')) this.#set(true)
+      if (text.includes('boolean false')) this.#set(false)
+    })
+    this.#monitor = monitor
+  }
+
+  #set(suspended: boolean): void {
+    if (suspended === this.#isSuspended) return
+    this.#isSuspended = suspended
+    this.notify(suspended ? 'suspend' : 'resume')
+  }
+}
+
+export type BlockerKind = 'prevent-app-suspension' | 'prevent-display-sleep'
+
+/** Keeps the machine awake by a helper of the system, which ends by itself when this process does. */
+export class PowerBlockers {
+  #next = 1
+  readonly #helpers = new Map<number, ChildProcess | undefined>()
+
+  constructor(
+    private readonly system: SystemKind,
+    private readonly name: string,
+  ) {}
+
+  start(kind: BlockerKind): number {
+    const id = this.#next++
+    const command = this.#command(kind)
+    const helper = command && spawn(command[0], command[1], { stdio: ['pipe', 'ignore', 'ignore'] })
+    helper?.on('error', () => undefined)
+    helper?.stdin.on('error', () => undefined)
+    this.#helpers.set(id, helper)
+    return id
+  }
+
+  stop(id: number): void {
+    this.#helpers.get(id)?.stdin?.end()
+    this.#helpers.delete(id)
+  }
+
+  isStarted(id: number): boolean {
+    return this.#helpers.has(id)
+  }
+
+  stopAll(): void {
+    for (const id of [...this.#helpers.keys()]) this.stop(id)
+  }
+
+  #command(kind: BlockerKind): [string, string[]] | undefined {
+    if (this.system === 'darwin') {
+      return ['caffeinate', [kind === 'prevent-display-sleep' ? '-d' : '-i', '-w', String(process.pid)]]
+    }
+    if (this.system === 'linux') {
+      const what = kind === 'prevent-display-sleep' ? 'idle:sleep' : 'sleep'
+      // `cat` ends when the pipe to it closes.
+      return [
+        'systemd-inhibit',
+        [`--what=${what}`, `--who=${this.name}`, '--why=Lecture', '--mode=block', 'cat'],
+      ]
+    }
+    return undefined
+  }
+}

@@ -1,0 +1,76 @@
+/** What the shell's script in a page and the main process say to each other. */
+import type { Copyable, MessageBoxOptions, SystemKind } from '../types'
+import type { FolderCreation, FolderListing, FolderPlace, UiMenuItem } from './page/ui/types'
+
+/** The address of the application's own pages. Nothing listens there: the shell answers the requests itself. */
+export const APP_ORIGIN = 'https://app.ciravel.localhost'
+/** Requests for which the page stands still go to this path. */
+export const SYNC_PATH = '/.shell/request'
+
+/**
+ * The shell's script runs twice in a page: among the page's own scripts it makes `window.shell`; in a world that
+ * the browser keeps apart from them it draws menus and dialogs and watches keys and links.
+ */
+export type World = 'page' | 'surface'
+export const SURFACE_WORLD = 'shell-surface'
+
+/** The names of the way out of each world, and of the way in. */
+export const SENDER = { page: '__shellSendFromPage', surface: '__shellSendFromSurface' }
+export const RECEIVER = '__shellReceive'
+
+/** Told to the script in front of its first line. */
+export interface PageSetup {
+  world: World
+  system: SystemKind
+}
+
+/** Arguments one by one in a wrapper, since JSON has no `undefined`. */
+export type Packed = { v?: Copyable }[]
+
+export const pack = (args: readonly unknown[]): Packed =>
+  args.map((value) => (value === undefined ? {} : { v: value as Copyable }))
+
+export const unpack = (args: Packed): Copyable[] => args.map((packed) => packed.v)
+
+export type Answer = { v?: Copyable } | { error: { message: string; code?: string } }
+
+export type PageRequest =
+  | { kind: 'message'; channel: string; args: Packed }
+  /** An operation, answered with `answer` and the same number. */
+  | { kind: 'call'; id: number; name: string; args: Packed }
+
+export type SyncRequest =
+  { kind: 'message'; channel: string; args: Packed } | { kind: 'call'; name: string; args: Packed }
+
+export type ToPage =
+  { kind: 'message'; channel: string; args: Packed } | { kind: 'answer'; id: number; answer: Answer }
+
+/** What the surface can be asked for; the result comes back as `answer`. */
+export type SurfaceOperations = {
+  setMenu: (items: UiMenuItem[] | null) => void
+  setMenuBarVisible: (visible: boolean) => void
+  setFullScreen: (on: boolean) => void
+  messageBox: (options: MessageBoxOptions) => number
+  chooseFolder: (startFolder: string | null) => string | undefined
+  popup: (entries: (string | null)[]) => number | undefined
+}
+
+/** What the surface asks of the main process. */
+export type HostOperations = {
+  places: () => FolderPlace[]
+  listFolder: (path: string | null) => FolderListing
+  createFolder: (parent: string, name: string) => FolderCreation
+}
+
+export type FromSurface =
+  | { kind: 'key-down'; code: string }
+  | { kind: 'resized' }
+  | { kind: 'activate'; key: string }
+  /** The page wants to go to an address that the browser would hand to another application. */
+  | { kind: 'external-link'; address: string }
+  | { kind: 'call'; id: number; name: keyof HostOperations; args: Copyable[] }
+  | { kind: 'answer'; id: number; answer: Answer }
+
+export type ToSurface =
+  | { kind: 'call'; id: number; name: keyof SurfaceOperations; args: Copyable[] }
+  | { kind: 'answer'; id: number; answer: Answer }

@@ -1,0 +1,31 @@
+import type { MenuRole } from '../types'
+import type { ChromiumShell } from './shell'
+import type { ChromiumWindow } from './window'
+
+/** What the standard commands of a menu do. */
+export function runRole(role: MenuRole, shell: ChromiumShell, window: ChromiumWindow): void {
+  switch (role) {
+    case 'quit':
+      return shell.app.quit()
+    case 'minimize':
+      return window.minimize()
+    case 'hide':
+      return shell.windows().forEach((each) => each.minimize())
+    case 'hide-others':
+      return shell.windows().forEach((each) => each !== window && each.minimize())
+    case 'unhide':
+      return shell.windows().forEach((each) => each.restore())
+    case 'toggle-full-screen':
+      return window.setFullScreen(!window.isFullScreen())
+    case 'undo':
+    case 'redo':
+    case 'cut':
+    case 'copy':
+    case 'paste':
+    case 'select-all':
+      return window.edit(role)
+    case 'about':
+    case 'services':
+      return undefined
+  }
+}

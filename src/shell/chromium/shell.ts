@@ -1,0 +1,257 @@
+import { join } from 'node:path'
+import type {
+  Copyable,
+  DecryptionComponents,
+  Dialogs,
+  PageMessages,
+  Shell,
+  ShellWindow,
+  SystemKind,
+  Unsubscribe,
+  WindowOptions,
+  WindowStateKeeper,
+} from '../types'
+import { ChromiumApp, type ApplicationOptions } from './application'
+import { Browser } from './browser'
+import { createComponents } from './components'
+import { createDialogs } from './dialogs'
+import { createFolderIn, folderPlaces, listFolder } from './disks'
+import { HeaderRules } from './header-rules'
+import { ApplicationMenu } from './menu'
+import { openExternal } from './open-external'
+import { perform } from './operations'
+import { PowerBlockers, PowerNotices } from './power'
+import { unpack, type Answer, type FromSurface, type PageRequest, type SyncRequest } from './protocol'
+import { runRole } from './roles'
+import { ChromiumSession } from './session'
+import { ChromiumWindow, type WindowHost } from './window'
+import { createWindowState } from './window-state'
+
+export interface ChromiumShellOptions extends ApplicationOptions {
+  /** The path of the browser's program. */
+  browser: string
+  /** The text of the script that the shell puts into pages. */
+  script: string
+}
+
+export class ChromiumShell implements Shell, WindowHost {
+  readonly system: SystemKind
+  readonly folder: string
+  readonly script: string
+  readonly rules = new HeaderRules()
+  readonly app: ChromiumApp
+  readonly session: ChromiumSession
+  readonly menu = new ApplicationMenu(() => this.#showMenu())
+  readonly dialogs: Dialogs = createDialogs(this)
+  readonly power = new PowerNotices()
+  readonly blockers: PowerBlockers
+  readonly components: DecryptionComponents
+  readonly messages: PageMessages
+  readonly #listeners = new Map<string, Set<(sender: ShellWindow, ...args: unknown[]) => void>>()
+  readonly #answerers = new Map<string, (sender: ShellWindow, ...args: unknown[]) => Copyable>()
+  readonly #windows = new Set<ChromiumWindow>()
+  #nextWindowId = 1
+  #browser: Promise<Browser> | undefined
+  #isEnding = false
+
+  constructor(private readonly options: ChromiumShellOptions) {
+    this.system = options.system
+    this.folder = options.folder
+    this.script = options.script
+    this.app = new ChromiumApp(options, {
+      start: () => this.browser(),
+      closeWindows: () => this.#closeWindows(),
+      end: () => this.#end(),
+    })
+    this.session = new ChromiumSession(
+      () => this.browser(),
+      this.rules,
+      async () => [...this.#windows].find((window) => window.page)?.page?.devTools,
+    )
+    this.blockers = new PowerBlockers(options.system, options.name)
+    this.components = createComponents()
+    this.messages = {
+      on: (channel, listener) => this.#subscribe(channel, listener),
+      handleSync: (channel, answer) => {
+        this.#answerers.set(channel, answer)
+        return () => void (this.#answerers.get(channel) === answer && this.#answerers.delete(channel))
+      },
+      removeAllListeners: (channel) => {
+        this.#listeners.delete(channel)
+        this.#answerers.delete(channel)
+      },
+    }
+  }
+
+  createWindow(options: WindowOptions): ChromiumWindow {
+    const window = new ChromiumWindow(this.#nextWindowId++, options, this)
+    this.#windows.add(window)
+    return window
+  }
+
+  windows(): ChromiumWindow[] {
+    return [...this.#windows]
+  }
+
+  openExternal(address: string): Promise<void> {
+    return openExternal(address, this.system, this.options.environment)
+  }
+
+  windowState(defaults: { width: number; height: number }): WindowStateKeeper {
+    const path = join(this.app.getPath('userData'), 'window-state.json')
+    return createWindowState(path, defaults, (window, listener) => {
+      ;(window as ChromiumWindow).onPlaceChanged = listener
+    })
+  }
+
+  async versions(): Promise<{ shell: string; engine: string }> {
+    const { connection } = await this.browser()
+    const { product } = await connection.send('Browser.getVersion')
+    return { shell: this.app.version, engine: product.split('/')[1] ?? product }
+  }
+
+  // ------------------------------------------------------------------------------------- for the windows
+
+  browser(): Promise<Browser> {
+    this.#browser ??= this.#startBrowser()
+    return this.#browser
+  }
+
+  async #startBrowser(): Promise<Browser> {
+    const { options, app } = this
+    if (this.#isEnding) throw new Error('The application is ending')
+    const argument = (name: string) =>
+      options.argv.find((text) => text === `--${name}` || text.startsWith(`--${name}=`))
+    const debuggingPort = argument('remote-debugging-port')?.split('=')[1]
+    const browser = await Browser.start({
+      program: options.browser,
+      profile: this.#profile,
+      headless: argument('headless') !== undefined,
+      environment: options.environment,
+      ...(debuggingPort ? { debuggingPort } : {}),
+    })
+    browser.connection.on('Target.targetDestroyed', ({ targetId }) => this.#windowOf(targetId)?.onGone())
+    browser.connection.on('Target.targetCreated', ({ targetInfo }) => {
+      if (targetInfo.type !== 'page' || !targetInfo.openerId) return
+      browser.connection.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => undefined)
+    })
+    browser.connection.on('Target.targetCrashed', ({ targetId, status }) => {
+      const window = this.#windowOf(targetId)
+      if (!window) return
+      app.notify('page-process-gone', { id: window.id, address: window.address, killed: status === 'killed' })
+    })
+    void browser.ended.then(() => {
+      this.#browser = undefined
+      for (const window of this.windows()) window.onGone()
+    })
+    this.power.watch(this.system)
+    return browser
+  }
+
+  /** Lies where the user data was at the start, wherever that goes later. */
+  get #profile(): string {
+    return (this.#profilePath ??= join(this.app.getPath('userData'), 'browser'))
+  }
+  #profilePath: string | undefined
+
+  #windowOf(targetId: string): ChromiumWindow | undefined {
+    return this.windows().find(({ page }) => page?.targetId === targetId)
+  }
+
+  onPageRequest(window: ChromiumWindow, request: PageRequest): void {
+    if (request.kind === 'message') {
+      this.#dispatch(window, request.channel, unpack(request.args))
+      return
+    }
+    void answerTo(() =>
+      perform(this, window, { name: request.name, args: unpack(request.args), standingStill: false }),
+    ).then((answer) => window.page?.toPage({ kind: 'answer', id: request.id, answer }))
+  }
+
+  answerSync(window: ChromiumWindow, request: SyncRequest): Promise<Answer> {
+    const args = unpack(request.args)
+    return answerTo(() =>
+      request.kind === 'call'
+        ? perform(this, window, { name: request.name, args, standingStill: true })
+        : this.#answerers.get(request.channel)?.(window, ...args),
+    )
+  }
+
+  onSurface(window: ChromiumWindow, message: FromSurface): void {
+    if (message.kind === 'activate') {
+      const item = this.menu.chosen(message.key)
+      if (item?.role) runRole(item.role, this, window)
+      item?.click?.()
+    } else if (message.kind === 'call') {
+      const [first, second] = message.args as [string, string]
+      void answerTo(() => {
+        switch (message.name) {
+          case 'places':
+            return folderPlaces(this.app.getPath('home'), this.app.getPath('videos'))
+          case 'listFolder':
+            return listFolder(first ?? this.app.getPath('home'))
+          case 'createFolder':
+            return createFolderIn(first, second)
+        }
+      }).then((answer) => window.page?.toSurface({ kind: 'answer', id: message.id, answer }))
+    }
+  }
+
+  onSurfaceReady(window: ChromiumWindow): void {
+    if (!window.options.menuBarHidden) window.surface.setMenu(this.menu.model())
+  }
+
+  onExternalLink(_window: ChromiumWindow, address: string): void {
+    this.app.deliverLink(address)
+  }
+
+  onClosed(window: ChromiumWindow): void {
+    this.#windows.delete(window)
+    if (this.#windows.size === 0 && !this.#isEnding) this.app.notify('all-windows-closed')
+  }
+
+  // ------------------------------------------------------------------------------------------------ inside
+
+  #showMenu(): void {
+    for (const window of this.#windows) this.onSurfaceReady(window)
+  }
+
+  #subscribe(channel: string, listener: (sender: ShellWindow, ...args: unknown[]) => void): Unsubscribe {
+    const group = this.#listeners.get(channel) ?? new Set()
+    this.#listeners.set(channel, group.add(listener))
+    return () => void group.delete(listener)
+  }
+
+  #dispatch(window: ChromiumWindow, channel: string, args: unknown[]): void {
+    for (const listener of [...(this.#listeners.get(channel) ?? [])]) {
+      try {
+        listener(window, ...args)
+      } catch (error) {
+        queueMicrotask(() => {
+          throw error
+        })
+      }
+    }
+  }
+
+  async #closeWindows(): Promise<void> {
+    this.#isEnding = true
+    for (const window of this.windows()) window.destroy()
+  }
+
+  async #end(): Promise<void> {
+    this.#isEnding = true
+    this.power.stop()
+    this.blockers.stopAll()
+    await (await this.#browser?.catch(() => undefined))?.close()
+  }
+}
+
+async function answerTo(action: () => unknown): Promise<Answer> {
+  try {
+    return { v: (await action()) as Copyable }
+  } catch (error) {
+    const { message, code } = error as NodeJS.ErrnoException
+    return { error: { message, ...(typeof code === 'string' ? { code } : {}) } }
+  }
+}

@@ -1,0 +1,78 @@
+import type { Copyable } from '../types'
+import type { PageSession } from './page-session'
+import type { Answer, SurfaceOperations } from './protocol'
+import type { UiMenuItem } from './page/ui/types'
+
+interface Waiting {
+  resolve(value: unknown): void
+  reject(error: Error): void
+}
+
+/** What the shell draws in a window's page, told from the main process. Another document starts it afresh. */
+export class Surface {
+  #page: PageSession | undefined
+  #nextId = 1
+  #waiting = new Map<number, Waiting>()
+  #menu: UiMenuItem[] | null = null
+  #menuBarVisible = true
+  #fullScreen = false
+
+  /** A new document has taken the place of the former. */
+  attach(page: PageSession): void {
+    this.#forget()
+    this.#page = page
+    this.#tell('setMenuBarVisible', this.#menuBarVisible)
+    if (this.#menu) this.#tell('setMenu', this.#menu as unknown as Copyable)
+    if (this.#fullScreen) this.#tell('setFullScreen', true)
+  }
+
+  setMenu(items: UiMenuItem[] | null): void {
+    this.#menu = items
+    this.#tell('setMenu', items as unknown as Copyable)
+  }
+
+  setMenuBarVisible(visible: boolean): void {
+    this.#menuBarVisible = visible
+    this.#tell('setMenuBarVisible', visible)
+  }
+
+  setFullScreen(on: boolean): void {
+    this.#fullScreen = on
+    this.#tell('setFullScreen', on)
+  }
+
+  /** Rejects when the document or the window goes away before the user has answered. */
+  ask<Name extends keyof SurfaceOperations>(
+    name: Name,
+    ...args: Parameters<SurfaceOperations[Name]>
+  ): Promise<ReturnType<SurfaceOperations[Name]>> {
+    return new Promise((resolve, reject) => {
+      const id = this.#nextId++
+      this.#waiting.set(id, { resolve: resolve as (value: unknown) => void, reject })
+      const sent = this.#page?.toSurface({ kind: 'call', id, name, args: args as unknown as Copyable[] })
+      if (!sent) this.settle(id, { error: { message: 'The window shows no page' } })
+    })
+  }
+
+  settle(id: number, answer: Answer): void {
+    const waiting = this.#waiting.get(id)
+    this.#waiting.delete(id)
+    if ('error' in answer) waiting?.reject(new Error(answer.error.message))
+    else waiting?.resolve(answer.v)
+  }
+
+  end(): void {
+    this.#page = undefined
+    this.#forget()
+  }
+
+  #tell(name: keyof SurfaceOperations, argument: Copyable): void {
+    this.#page?.toSurface({ kind: 'call', id: 0, name, args: [argument] })
+  }
+
+  #forget(): void {
+    for (const id of [...this.#waiting.keys()]) {
+      this.settle(id, { error: { message: 'The page has gone' } })
+    }
+  }
+}

@@ -1,0 +1,44 @@
+/** A shell of a small application with its own home folder, for the tests. */
+import { copyFile, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import type { Shell } from '../types'
+import { createShell } from '.'
+
+export interface TestApplication {
+  home: string
+  folder: string
+  shell: Shell
+  end(): Promise<void>
+}
+
+export async function startTestApplication(
+  pages: Record<string, string>,
+  given: { home?: string; environment?: NodeJS.ProcessEnv } = {},
+): Promise<TestApplication> {
+  const home = given.home ?? (await mkdtemp(join(tmpdir(), 'shell-home-')))
+  const folder = join(home, 'application')
+  await mkdir(folder, { recursive: true })
+  await copyFile(resolve('build/app/shell-page.js'), join(folder, 'shell-page.js'))
+  const files = { 'package.json': JSON.stringify({ productName: 'Fixture', version: '1.2.3' }), ...pages }
+  for (const [name, text] of Object.entries(files)) await writeFile(join(folder, name), text)
+
+  let onExit: () => void = () => undefined
+  const exited = new Promise<void>((resolve) => (onExit = resolve))
+  const shell = await createShell({
+    folder,
+    argv: ['--headless'],
+    environment: { ...process.env, HOME: home, ...given.environment },
+    exit: () => onExit(),
+  })
+  return {
+    home,
+    folder,
+    shell,
+    async end() {
+      shell.app.exit(0)
+      await exited
+      if (!given.home) await rm(home, { recursive: true, force: true, maxRetries: 5 })
+    },
+  }
+}
