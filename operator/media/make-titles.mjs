@@ -5,7 +5,7 @@
  */
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
@@ -14,15 +14,17 @@ import { findBrowser } from '../../scripts/find-browser.mjs'
 import { compose, sampleRate } from './making/music.mjs'
 
 const here = fileURLToPath(new URL('.', import.meta.url))
-const names = process.argv.length > 2 ? process.argv.slice(2) : ['lighthouse', 'orbits', 'midnight', 'shapes']
+/** How much coarser than usual a film may be coded: flat colours bear it, skies do not. */
+const films = { lighthouse: 0, orbits: 0, midnight: 0, shapes: 5 }
+const names = process.argv.length > 2 ? process.argv.slice(2) : Object.keys(films)
 const rate = 24
 const fragment = 4
 
 /** The file names are the ids of the representations; their declared bandwidths stand in `tracks.ts`. */
 const qualities = [
-  { file: 'video-360', high: 360, crf: 31 },
-  { file: 'video-540', high: 540, crf: 32 },
-  { file: 'video-720', high: 720, crf: 32 },
+  { file: 'video-360', high: 360, crf: 28 },
+  { file: 'video-540', high: 540, crf: 30 },
+  { file: 'video-720', high: 720, crf: 31 },
 ]
 
 async function run(args, feed) {
@@ -45,14 +47,14 @@ const fragmented = [
   '+bitexact',
 ]
 
-async function makePictures(page, seconds, folder) {
+async function makePictures(page, name, seconds, folder) {
   const mark = ({ high }) =>
     `scale=-2:${high}:flags=lanczos,format=yuv420p,drawtext=font=URW Gothic:text=${high}p:` +
     `fontcolor=white@0.55:fontsize=${Math.round(high / 32)}:x=w-tw-${Math.round(high / 30)}:y=${Math.round(high / 30)}`
   const branches = qualities.map((quality, i) => `[in${i}]${mark(quality)}[out${i}]`)
   const outputs = qualities.flatMap(({ file, crf }, i) => [
-    ...['-map', `[out${i}]`, '-c:v', 'libx264', '-preset', 'veryslow', '-tune', 'animation', '-crf', crf],
-    ...['-profile:v', 'high', '-refs', 4, '-g', rate * fragment, '-keyint_min', rate * fragment, '-sc_threshold', 0],
+    ...['-map', `[out${i}]`, '-c:v', 'libx264', '-preset', 'veryslow', '-tune', 'animation', '-crf', crf + films[name]],
+    ...['-profile:v', 'high', '-refs', 4, '-aq-mode', 3, '-g', rate * fragment, '-keyint_min', rate * fragment, '-sc_threshold', 0],
     ...['-flags', '+cgop+bitexact', '-video_track_timescale', rate * 1000, ...fragmented, join(folder, `${file}.mp4`)],
   ])
   await run(
@@ -101,14 +103,17 @@ const browser = await puppeteer.launch({
 try {
   await Promise.all(
     names.map(async (name) => {
-      const folder = join(here, 'samples', name)
+      // Made elsewhere and moved when whole: a running media host reads the old files until then.
+      const folder = join(here, 'samples', `${name}.new`)
       await mkdir(folder, { recursive: true })
       const page = await browser.newPage()
       await page.goto(`${pathToFileURL(join(here, 'making/page.html'))}#${name}`)
       await page.waitForFunction('window.seconds')
       const seconds = await page.evaluate('window.seconds')
-      await makePictures(page, seconds, folder)
+      await makePictures(page, name, seconds, folder)
       for (const language of ['fre', 'eng']) await makeSound(name, language, seconds, folder)
+      await rm(join(here, 'samples', name), { recursive: true, force: true })
+      await rename(folder, join(here, 'samples', name))
     }),
   )
 } finally {

@@ -33,14 +33,14 @@ function ttml(lines: readonly Line[], language: string): Buffer {
   const clock = (time: number) => new Date(time * 1000).toISOString().slice(11, 23)
   const paragraphs = lines.map(
     ({ from, to, text }) =>
-      `<p begin="${clock(from)}" end="${clock(to)}" region="low" style="plain">${escape(text)}</p>`,
+      `<p begin="${clock(from)}" end="${clock(to)}" region="low"><span style="plain">${escape(text)}</span></p>`,
   )
   return Buffer.from(
     `<?xml version="1.0" encoding="UTF-8"?>
 <tt xmlns="http://www.w3.org/ns/ttml" xmlns:tts="http://www.w3.org/ns/ttml#styling" xmlns:ttp="http://www.w3.org/ns/ttml#parameter" ttp:timeBase="media" ttp:cellResolution="32 15" xml:lang="${language}">
 <head>
-<styling><style xml:id="plain" tts:color="white" tts:fontFamily="sansSerif" tts:fontSize="100%" tts:textAlign="center" tts:backgroundColor="#000000a0"/></styling>
-<layout><region xml:id="low" tts:origin="10% 70%" tts:extent="80% 22%" tts:displayAlign="after"/></layout>
+<styling><style xml:id="plain" tts:color="white" tts:fontFamily="sansSerif" tts:fontSize="100%" tts:backgroundColor="#000000a0"/></styling>
+<layout><region xml:id="low" tts:origin="10% 70%" tts:extent="80% 22%" tts:displayAlign="after" tts:textAlign="center"/></layout>
 </head>
 <body><div>${paragraphs.join('')}</div></body>
 </tt>`,
