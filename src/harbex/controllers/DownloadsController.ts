@@ -6,7 +6,7 @@ import { appSettings } from '../appSettings'
 import { FRAGMENT_ERRORS, STATUSES, type Status } from '../constants'
 import { LibraryFailure } from '../LibraryFailure'
 import type { HttpClient } from '../platform'
-import { DownloadsStorageController, type WrittenStore } from '../storage/DownloadsStorageController'
+import { DownloadsStorageController } from '../storage/DownloadsStorageController'
 import { flushItem, removeDir } from '../storage/files'
 import { downloadFolderOf, isDownloadId } from '../storage/folders'
 import { toLinkSave, type ContentType, type Link } from '../storage/records'
@@ -269,21 +269,17 @@ export class DownloadsController {
     const stores = this.storage.getItem(id)
     if (!stores) return
     stores.downloading.removeItem(fragmentKey(item))
-    const written: WrittenStore[] = []
-    if (item.status === STATUSES.FINISHED) {
-      // A record, not the transfer: a long title has ten thousand of them.
-      stores.downloaded.push(toLinkSave(item))
-      written.push('downloaded')
-    } else {
-      stores.errors.push(item)
-    }
+    // A record, not the transfer: a long title has ten thousand of them.
+    const record = item.status === STATUSES.FINISHED ? toLinkSave(item) : undefined
+    if (record) stores.downloaded.push(record)
+    else stores.errors.push(item)
     const isLast = stores.left.count() === 0 && stores.downloading.count() === 0
     if (isLast) {
       stores.status.setItem('status', stores.errors.count() === 0 ? STATUSES.FINISHED : STATUSES.ERROR)
-      written.push('status')
     }
     try {
-      await this.save(id, written)
+      if (record) await this.save(() => this.storage.logDownloaded(id, record))
+      if (isLast) await this.save(() => this.storage.saveFinalState(id))
     } catch (failure) {
       console.error('ERROR', id, failure)
       const text = isDiskFull(failure) ? FRAGMENT_ERRORS.NO_SPACE_LEFT_ERROR : String(failure)
@@ -342,7 +338,7 @@ export class DownloadsController {
     const left = (stores?.left.count() ?? 0) + (stores?.errors.count() ?? 0)
     stores?.status.setItems({ status, left, ...(details && { details }) })
     try {
-      await this.save(id, ['downloaded', 'status'])
+      await this.save(() => this.storage.saveFinalState(id))
     } catch (cause) {
       throw new LibraryFailure(downloads.STOPPING_FAILED, id, cause)
     } finally {
@@ -368,10 +364,10 @@ export class DownloadsController {
     if (!isBusy) this.startQueue()
   }
 
-  private async save(id: string, names: WrittenStore[]): Promise<void> {
+  private async save(write: () => Promise<void>): Promise<void> {
     for (const pause of [...STATE_WRITE_PAUSES, undefined]) {
       try {
-        return await this.storage.sync(id, names)
+        return await write()
       } catch (failure) {
         if (pause === undefined || isDiskFull(failure)) throw failure
         await wait(pause)

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { appSettings } from '../appSettings'
 import { saveStateFile } from './files'
+import { FragmentLog } from './FragmentLog'
 import { toLinkSave, type Link, type LinkSave, type ManifestRecord, type StatusRecord } from './records'
 import { ArrayStorage, Storage } from './stores'
 
@@ -22,6 +23,7 @@ export interface DownloadStores<Transfer> {
   params: Storage<DownloadParams>
   manifest: Storage<ManifestRecord>
   status: Storage<StatusRecord>
+  log: FragmentLog
 }
 
 /** The stores that have a file. */
@@ -42,8 +44,11 @@ interface WriteRequest {
 
 /** Milliseconds in which write requests gather. */
 const FLUSH_TIME = 50
-/** The state of a long film is megabytes; more than this would be a load on the disk that its download needs. */
-const CHARACTERS_PER_MILLISECOND = 20_000
+/**
+ * The list of a long film's fragments is megabytes. While it grows it is written the less often, the longer it is: so
+ * many fragments to a millisecond of pause.
+ */
+const LISTED_PER_MILLISECOND = 5
 
 /**
  * The state of the downloads that run in this process, and its way to the disk. A download is held from its start
@@ -53,13 +58,14 @@ export class DownloadsStorageController<Transfer = unknown> {
   private readonly items = new Map<string, DownloadStores<Transfer>>()
   private requests: WriteRequest[] = []
   private isFlushing = false
-  private restsUntil = 0
+  /** Downloads whose list will be written anyway. */
+  private readonly listsToWrite = new Set<string>()
 
   /**
    * Fresh stores for a download, in place of any that it had, and their first write. Give the state that they begin
    * with here: filled afterwards, the files would be empty for a moment, and a crash then would lose the download.
    */
-  create(id: string, initial: InitialState = {}): Promise<void> {
+  async create(id: string, initial: InitialState = {}): Promise<void> {
     const stores: DownloadStores<Transfer> = {
       left: new ArrayStorage(),
       downloaded: new ArrayStorage(),
@@ -68,12 +74,28 @@ export class DownloadsStorageController<Transfer = unknown> {
       params: new Storage(),
       manifest: new Storage(),
       status: new Storage(),
+      log: new FragmentLog(id),
     }
     stores.downloaded.concat(initial.downloaded ?? [])
     stores.manifest.setItems(initial.manifest ?? {})
     stores.status.setItems(initial.status ?? {})
     this.items.set(id, stores)
-    return this.sync(id, ['downloaded', 'manifest', 'status'])
+    await this.sync(id, ['downloaded', 'manifest', 'status'])
+    await stores.log.remove()
+  }
+
+  /** Resolves when the record of a fragment, just added to `downloaded`, is on disk. */
+  async logDownloaded(id: string, fragment: LinkSave): Promise<void> {
+    const stores = this.items.get(id)
+    if (!stores || !appSettings.getSettings().saveToDisk) return
+    void this.writeGrowingList(id, stores.downloaded.count())
+    await stores.log.append(fragment)
+  }
+
+  /** The state in which a download ends, when no fragment of it is in transfer any more. */
+  async saveFinalState(id: string): Promise<void> {
+    await this.sync(id, ['downloaded', 'status'])
+    await this.items.get(id)?.log.remove()
   }
 
   /** The stores of a download that is held: `storage.getItem(id)?.left.count()`. */
@@ -106,11 +128,20 @@ export class DownloadsStorageController<Transfer = unknown> {
     })
   }
 
+  private async writeGrowingList(id: string, length: number): Promise<void> {
+    if (this.listsToWrite.has(id)) return
+    this.listsToWrite.add(id)
+    await wait(length / LISTED_PER_MILLISECOND)
+    this.listsToWrite.delete(id)
+    // The log has the same records: the next write will do.
+    await this.sync(id, 'downloaded').catch(() => undefined)
+  }
+
   /** One flush at a time: what is requested meanwhile goes into the next one. */
   private async flush(): Promise<void> {
     this.isFlushing = true
     while (this.requests.length > 0) {
-      await wait(Math.max(FLUSH_TIME, this.restsUntil - Date.now()))
+      await wait(FLUSH_TIME)
       const requests = this.requests
       this.requests = []
       await this.write(requests)
@@ -120,7 +151,7 @@ export class DownloadsStorageController<Transfer = unknown> {
 
   /** Writes each file once, however many ask for it, and answers every request for its own files. */
   private async write(requests: WriteRequest[]): Promise<void> {
-    const writes = new Map<string, Promise<number>>()
+    const writes = new Map<string, Promise<void>>()
     const writeOnce = (id: string, name: WrittenStore) => {
       const key = `${name} ${id}`
       const write = writes.get(key) ?? this.writeStore(id, name)
@@ -130,19 +161,15 @@ export class DownloadsStorageController<Transfer = unknown> {
     for (const { id, names, resolve, reject } of requests) {
       Promise.all(names.map((name) => writeOnce(id, name))).then(() => resolve(), reject)
     }
-    const sizes = await Promise.all([...writes.values()].map((write) => write.catch(() => 0)))
-    const written = sizes.reduce((sum, size) => sum + size, 0)
-    this.restsUntil = Date.now() + written / CHARACTERS_PER_MILLISECOND
+    await Promise.allSettled(writes.values())
   }
 
-  /** Gives the number of characters written: none for a download that is no longer held. */
-  private async writeStore(id: string, name: WrittenStore): Promise<number> {
+  private async writeStore(id: string, name: WrittenStore): Promise<void> {
     const stores = this.items.get(id)
-    if (!stores) return 0
+    if (!stores) return
     const text = JSON.stringify(
       name === 'downloaded' ? stores.downloaded.getItems().map(toLinkSave) : stores[name].getItems(),
     )
     await saveStateFile(id, name, text)
-    return text.length
   }
 }

@@ -36,11 +36,12 @@ export class FragmentLog {
     await write
   }
 
-  async read(): Promise<LinkSave[]> {
+  /** What can be read of it. */
+  async read(): Promise<unknown[]> {
     const lines = await readFile(this.file, 'utf8').catch(() => '')
     return lines.split('\n').flatMap((line) => {
       try {
-        return JSON.parse(line) as LinkSave
+        return [JSON.parse(line) as unknown]
       } catch {
         return []
       }
@@ -49,6 +50,8 @@ export class FragmentLog {
 
   /** When `downloaded.json` holds everything. */
   async remove(): Promise<void> {
+    await this.next?.catch(() => undefined)
+    await this.current
     await rm(this.file, { force: true }).catch(() => undefined)
   }
 }

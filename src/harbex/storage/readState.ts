@@ -5,6 +5,7 @@
 import path from 'node:path'
 import { STATUSES, type Status } from '../constants'
 import { readItem } from './files'
+import { FragmentLog } from './FragmentLog'
 import type { LinkSave, ManifestRecord, StatusRecord } from './records'
 
 export async function readManifestRecord(id: string): Promise<Partial<ManifestRecord> | undefined> {
@@ -34,9 +35,15 @@ export async function readStatusRecord(id: string): Promise<Partial<StatusRecord
   }
 }
 
+/** The fragments on disk, those included that were recorded just before the process was killed. */
 export async function readDownloaded(id: string): Promise<LinkSave[]> {
-  const records = await readItem(id, 'downloaded')
-  return Array.isArray(records) ? records.filter((record) => typeof record?.localUrl === 'string') : []
+  const [listed, logged] = await Promise.all([readItem(id, 'downloaded'), new FragmentLog(id).read()])
+  const records = [...(Array.isArray(listed) ? (listed as unknown[]) : []), ...logged].filter(isFragment)
+  return [...new Map(records.map((record) => [record.localUrl, record])).values()]
+}
+
+function isFragment(record: unknown): record is LinkSave {
+  return isObject(record) && typeof record['localUrl'] === 'string'
 }
 
 function isObject(value: unknown): value is Record<string, unknown> {

@@ -55,7 +55,8 @@ export async function startFragmentHost() {
       response.write(body.subarray(0, body.length / 2), () => response.destroy())
       return
     }
-    if (fault.contentLength !== undefined) response.setHeader('content-length', fault.contentLength)
+    if (fault.contentLength === undefined) response.flushHeaders()
+    else response.setHeader('content-length', fault.contentLength)
     response.strictContentLength = false
     response.end(body)
   }

@@ -1,0 +1,162 @@
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { appSettings } from '../appSettings'
+import type { HttpClient } from '../platform'
+import { bodyOf, startFragmentHost, type Fault, type FragmentHost } from '../testing/fragmentHost'
+import { Download } from './Download'
+import { DownloadFile } from './DownloadFile'
+import { DownloadFileNoHead } from './DownloadFileNoHead'
+import { createHttpClient } from './httpClient'
+import { NetworkFailure } from './NetworkFailure'
+
+const http = createHttpClient()
+const options = {
+  http,
+  timeout: 200,
+  retryTimeout: 10,
+  maxDownloadRetry: 2,
+  maxDownloadChunkRetry: 4,
+  maxDownloadChunkInternetRetry: 2,
+  noCache: true,
+}
+
+let host: FragmentHost
+let folder: string
+const file = () => path.join(folder, '1.m4s')
+
+beforeAll(async () => {
+  host = await startFragmentHost()
+})
+beforeEach(async () => {
+  folder = await mkdtemp(path.join(tmpdir(), 'harbex-transfer-'))
+  host.visits.length = 0
+})
+afterEach(async () => {
+  host.heal()
+  await rm(folder, { recursive: true })
+})
+afterAll(() => host.stop())
+
+describe('one GET for a fragment', () => {
+  const cases: [what: string, fault: Fault, times: number, requests: number, outcome: string | undefined][] =
+    [
+      ['a broken line', { cut: true }, 2, 3, undefined],
+      ['a busy server', { status: 503 }, 2, 3, undefined],
+      ['a moved fragment', { redirect: '/elsewhere' }, 1, 2, undefined],
+      ['a missing fragment', { status: 404 }, Infinity, 3, 'CHUNK_ERROR'],
+      ['a line that stays silent', { delay: 5000 }, Infinity, 3, 'TIMEOUT'],
+      ['an unknown length', { contentLength: undefined }, Infinity, 3, 'CHUNK_SIZE_ERROR'],
+      ['a body shorter than announced', { contentLength: 9000 }, 1, 2, undefined],
+    ]
+  test.each(cases)('%s', async (_what, fault, times, requests, outcome) => {
+    host.plan('/1.m4s', fault, times)
+    const transfer = new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), options)
+    const result = await transfer.start().catch((failure: Error) => failure.message)
+
+    expect(result).toBe(outcome)
+    expect(host.visits).toHaveLength(requests)
+    expect(host.visits[0]?.headers).toMatchObject({ 'cache-control': 'no-cache' })
+    expect(host.visits[0]?.headers).not.toHaveProperty('accept-encoding')
+    if (outcome) {
+      expect(await readdir(folder)).toEqual([])
+    } else {
+      const path = 'redirect' in fault ? fault.redirect : '/1.m4s'
+      expect(await readFile(file())).toEqual(bodyOf(path))
+      expect(await readdir(folder)).toEqual(['1.m4s'])
+      expect(transfer.stats).toEqual({ available: 4000, downloaded: 4000, file_size: 4000, writeProgress: 1 })
+    }
+  })
+
+  test('nobody there: no second try', async () => {
+    const transfer = new DownloadFileNoHead('http://127.0.0.1:1/1.m4s', file(), options)
+    await expect(transfer.start()).rejects.toMatchObject({ code: 'net::ERR_CONNECTION_REFUSED' })
+  })
+
+  test('stopped while it waits to try again, it asks for nothing more and leaves nothing', async () => {
+    host.plan('/1.m4s', { status: 500 })
+    const transfer = new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), {
+      ...options,
+      retryTimeout: 60_000,
+    })
+    const outcome = transfer.start().catch((failure: Error) => failure.message)
+    await vi.waitFor(() => expect(host.visits).toHaveLength(1))
+    await transfer.stop()
+    expect(await outcome).toBe('ABORTED')
+    expect(host.visits).toHaveLength(1)
+    expect(await readdir(folder)).toEqual([])
+  })
+})
+
+test('with ranges, what a killed run left is completed', async () => {
+  const body = bodyOf('/1.m4s')
+  const ranges: (string | undefined)[] = []
+  const ranged: HttpClient = {
+    async request(address, { method, headers, ...rest } = {}) {
+      const answer = await http.request(address, { method: 'GET', ...rest })
+      if (method === 'HEAD')
+        return { ...answer, headers: { 'content-length': '4000', 'accept-ranges': 'bytes' } }
+      ranges.push(headers?.['range'])
+      const start = Number(/\d+/.exec(headers?.['range'] ?? '')?.[0])
+      const { Readable } = await import('node:stream')
+      answer.body.destroy()
+      return { ...answer, status: 206, body: Readable.from([body.subarray(start)]) }
+    },
+  }
+  const transfer = () => new DownloadFile(`${host.origin}/1.m4s`, file(), { ...options, http: ranged })
+  await writeFile((transfer() as unknown as { partPath: string }).partPath, body.subarray(0, 1500))
+  await transfer().start()
+  expect(ranges).toEqual(['bytes=1500-3999'])
+  expect(await readFile(file())).toEqual(body)
+})
+
+describe('a fragment', () => {
+  const link = (remoteUrl: string) => ({
+    id: 'v1',
+    bandwidth: 1,
+    contentType: 'video' as const,
+    remoteUrl,
+    localUrl: path.join(folder, 'v1', '1.m4s'),
+    index: 0,
+  })
+  const outcomeOf = (item: Download) =>
+    new Promise((resolve) => {
+      item.events.once('end', () => resolve('end'))
+      item.events.once('error', (_item, text) => resolve(text))
+      item.start()
+    })
+
+  beforeEach(() => appSettings.load({ appDir: folder, useHeadRequests: false, times: { RETRY_TIMEOUT: 10 } }))
+
+  test('begins again when the network changes, and ends once', async () => {
+    const codes = ['net::ERR_NETWORK_CHANGED', 'net::ERR_HTTP2_PROTOCOL_ERROR']
+    const changing: HttpClient = {
+      request(address, request) {
+        const code = codes.shift()
+        return code ? Promise.reject(new NetworkFailure(code)) : http.request(address, request)
+      },
+    }
+    const item = new Download(link(`${host.origin}/1.m4s`), changing)
+    expect(await outcomeOf(item)).toBe('end')
+    expect(item).toMatchObject({ status: 'FINISHED', stats: { downloaded: 4000 } })
+  })
+
+  test('passes on why the network is gone', async () => {
+    const suspended: HttpClient = {
+      request: () => Promise.reject(new NetworkFailure('net::ERR_NETWORK_IO_SUSPENDED')),
+    }
+    expect(await outcomeOf(new Download(link('https://vod.test/1'), suspended))).toBe(
+      'net::ERR_NETWORK_IO_SUSPENDED',
+    )
+  })
+
+  test('tells those who wait for it that it was stopped', async () => {
+    host.plan('/1.m4s', { delay: 60_000 })
+    const item = new Download(link(`${host.origin}/1.m4s`), http)
+    const outcome = outcomeOf(item)
+    await vi.waitFor(() => expect(host.visits).toHaveLength(1))
+    await item.stop()
+    expect(await outcome).toBe('ABORTED')
+  })
+})
