@@ -7,6 +7,7 @@ import { eye } from './eye'
 import { forest } from './forest'
 import { house } from './house'
 import { keyhole } from './keyhole'
+import { lagoon } from './lagoon'
 import { lighthouse } from './lighthouse'
 import { moon } from './moon'
 import { mountain } from './mountain'
@@ -33,7 +34,7 @@ export const scenes = {
   road: { draw: road, faces: ['poster', 'wide'], isTitleHigh: true },
   dunes: { draw: dunes, faces: ['wide', 'classic'] },
   planet: { draw: planet, faces: ['wide'] },
-  wave: { draw: wave, faces: ['poster', 'classic'] },
+  wave: { draw: (stage) => stage.pick(wave, lagoon)(stage), faces: ['poster', 'classic'] },
   eye: { draw: eye, faces: ['classic', 'poster'] },
   spiral: { draw: spiral, faces: ['poster', 'classic'] },
   balloon: { draw: balloon, faces: ['story'] },
@@ -42,7 +43,7 @@ export const scenes = {
   keyhole: { draw: keyhole, faces: ['classic', 'story'] },
   shapes: { draw: shapes, faces: ['poster', 'wide'] },
   moon: { draw: moon, faces: ['story', 'classic'] },
-} as const satisfies Record<string, Scene>
+} satisfies Record<string, Scene>
 
 export type Motif = keyof typeof scenes
 export const motifs = Object.keys(scenes) as Motif[]
