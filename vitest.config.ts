@@ -32,6 +32,7 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['src/**/*.browser.test.ts'],
+          globalSetup: ['test/media-host.ts'],
           browser: {
             enabled: true,
             headless: true,

@@ -1,0 +1,123 @@
+import { beforeEach, expect, inject, test, vi } from 'vitest'
+import { RemoteService } from '@/renderer/business/remote/RemoteService'
+import { log } from '@/renderer/utils/log'
+import { installDecryptionModule } from '@/shell/chromium/decryption'
+import { KeySystem } from './licences/key-system'
+import { PersistentLicensePlugin as plugin, type LicenceFailure } from './PersistentLicensePlugin'
+
+const host = inject('mediaHost')
+const day = 86_400_000
+const inAWeek = Date.now() + 7 * day
+
+/** As the download engine finds it in the title's manifest. */
+const pssh = await fetch(`${host}/media/lighthouse/manifest.mpd`)
+  .then((answer) => answer.text())
+  .then((manifest) => /<cenc:pssh>(.*)<\/cenc:pssh>/.exec(manifest)![1]!)
+
+const obtain = (policy: object) =>
+  plugin.createPersistentSession({
+    pssh,
+    serverURL: `${host}/licence?policy=${encodeURIComponent(JSON.stringify(policy))}`,
+    httpRequestHeaders: { tv_token: 'Bearer secret' },
+  })
+
+const openSession = async (sessionId: string) => {
+  const keySystem = await KeySystem.open(plugin.requestKeySystemAccess, 'com.widevine.alpha', {
+    videoCapabilities: [{ contentType: 'video/mp4;codecs="avc1.640015"' }],
+    sessionTypes: ['persistent-license'],
+  })
+  return keySystem.loadSession(sessionId)
+}
+
+beforeEach(() => {
+  vi.restoreAllMocks()
+  for (const level of ['debug', 'warn', 'error'] as const)
+    vi.spyOn(log, level).mockImplementation(() => undefined)
+  installDecryptionModule('1.0.0')
+  const config = { DRM: { SERVER_CERTIFICATE_URL: `${host}/certificate` } } as typeof RemoteService.config
+  vi.spyOn(RemoteService, 'config', 'get').mockReturnValue(config)
+})
+
+test('without its certificate the module asks the licence server for it', async () => {
+  vi.spyOn(RemoteService, 'config', 'get').mockReturnValue(undefined)
+  expect(await obtain({ type: 'usable', until: inAWeek })).toMatchObject({ expirationDate: inAWeek })
+})
+
+test.each([
+  ['ends', { type: 'usable', until: inAWeek }, inAWeek],
+  ['never ends', { type: 'usable', until: null }, NaN],
+  ['has ended', { type: 'expired', since: 1_700_000_000_000 }, 1_700_000_000_000],
+])('a licence that %s is kept, read and removed', async (_, policy, expirationDate) => {
+  const record = await obtain(policy)
+  expect(record).toEqual({ sessionId: expect.stringMatching(/.+/), expirationDate })
+  expect(await plugin.getLicenseInfo(record.sessionId)).toEqual({ status: '', expirationDate })
+
+  expect(await plugin.removePersistentSession(record)).toBe(record.sessionId)
+  expect(await plugin.getLicenseInfo(record.sessionId)).toEqual({ status: 'expired', expirationDate: 0 })
+})
+
+test('a licence whose end the module does not know counts as ended', async () => {
+  const { expirationDate } = await obtain({ type: 'usable', until: 0 })
+  expect(Date.now() - expirationDate).toBeGreaterThanOrEqual(1000)
+  expect(Date.now() - expirationDate).toBeLessThan(3000)
+})
+
+test('keys that this machine may not show give no session', async () => {
+  expect(await obtain({ type: 'output-restricted' })).toEqual({ sessionId: '', expirationDate: -1 })
+})
+
+test('a refusal tells its status, and keeps the token to itself', async () => {
+  const failure: LicenceFailure = await obtain({
+    type: 'refused',
+    status: 403,
+    code: 2336,
+    message: 'No',
+  }).then(
+    () => expect.fail('licensed'),
+    (error) => error,
+  )
+  expect(failure.error).toEqual({
+    code: 6007,
+    message: 'The licence server refuses with the HTTP status 403',
+  })
+  expect(JSON.stringify([failure, vi.mocked(log.error).mock.calls])).not.toContain('secret')
+})
+
+test('a renewal leaves the old licence alone until it is removed', async () => {
+  const old = await obtain({ type: 'usable', until: inAWeek })
+  const renewed = await obtain({ type: 'usable', until: inAWeek + day })
+  expect((await plugin.getLicenseInfo(old.sessionId)).expirationDate).toBe(inAWeek)
+  await plugin.removePersistentSession(old)
+  expect((await plugin.getLicenseInfo(renewed.sessionId)).expirationDate).toBe(inAWeek + day)
+})
+
+test('a session that is open elsewhere can be neither read nor removed until it is closed', async () => {
+  const record = await obtain({ type: 'usable', until: inAWeek })
+  const playing = await openSession(record.sessionId)
+  await expect(plugin.getLicenseInfo(record.sessionId)).rejects.toThrow('QuotaExceededError')
+  expect(await plugin.removePersistentSession(record)).toMatchObject({ error: { code: 6005 } })
+  expect(vi.mocked(log.warn).mock.lastCall!.join(' ')).toContain(
+    `Failed to load session ${record.sessionId}: `,
+  )
+
+  void playing.close()
+  expect((await plugin.getLicenseInfo(record.sessionId)).expirationDate).toBe(inAWeek)
+})
+
+test('a licence that an updated module cannot read counts as lost, and as kept by a lesser update', async () => {
+  const record = await obtain({ type: 'usable', until: inAWeek })
+  installDecryptionModule('2.0.0')
+  expect(await plugin.getLicenseInfo(record.sessionId)).toEqual({ status: 'expired', expirationDate: 0 })
+  installDecryptionModule('1.1.0')
+  expect((await plugin.getLicenseInfo(record.sessionId)).expirationDate).toBe(inAWeek)
+})
+
+test('without a decryption module every operation says so', async () => {
+  const none = vi.spyOn(plugin, 'requestKeySystemAccess')
+  none.mockRejectedValue(new DOMException('Unsupported keySystem', 'NotSupportedError'))
+  await expect(obtain({ type: 'usable', until: null })).rejects.toThrow('NotSupportedError')
+  await expect(plugin.getLicenseInfo('1')).rejects.toThrow('NotSupportedError')
+  await expect(plugin.removePersistentSession({ sessionId: '1', expirationDate: 0 })).rejects.toThrow(
+    'NotSupportedError',
+  )
+})

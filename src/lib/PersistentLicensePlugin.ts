@@ -1,0 +1,187 @@
+import { RemoteService } from '@/renderer/business/remote/RemoteService'
+import { log } from '@/renderer/utils/log'
+import { fromBase64, toBase64 } from './base64'
+import { browserKeySystems, KeySystem } from './licences/key-system'
+import { postLicenceRequest } from './licences/licence-request'
+import type { LicenceSession } from './licences/licence-session'
+import { causeOf, EngineError } from './media-engine/errors'
+
+export interface PersistentConfig {
+  /** Base64 of the title's Widevine box; without one there is nothing to ask a licence for. */
+  pssh?: string
+  serverURL: string
+  httpRequestHeaders: Record<string, string>
+}
+
+/** A licence kept by the decryption module. */
+export interface SessionRecord {
+  /** Empty when the licence allows no playing on this machine. */
+  sessionId: string
+  /** Milliseconds since the epoch; not a number for a licence without end; -1 when no end is known. */
+  expirationDate: number
+}
+
+export interface LicenceInfo {
+  /** "expired" when the module has no readable licence under the id. */
+  status: 'expired' | ''
+  expirationDate: number
+}
+
+/** A failed operation. Its `error` also survives as JSON, and holds neither headers nor licences. */
+export class LicenceFailure extends Error {
+  readonly error: { code: number; message: string }
+
+  constructor(cause: unknown) {
+    const message = cause instanceof EngineError ? cause.message : causeOf(cause)
+    super(message)
+    this.error = { code: cause instanceof EngineError ? cause.code : 8000, message }
+  }
+}
+
+const TAG = '[PERSISTENT_LICENSE]'
+
+/** Time limits in ms. A hanging creation would keep its place among the downloads for ever. */
+const CREATION_LIMIT = 30_000
+const SHORT_LIMIT = 10_000
+
+/** How long an opened session may take to tell its keys. */
+const STATUSES_LIMIT = 2000
+const CLOSING_DELAY = 100
+
+/** In the text of a failed load: no licence under the id, or one that an updated module cannot read. */
+const UNREADABLE = ['Invalid Session ID', 'InvalidStateError', 'TypeError', 'UnknownError']
+
+const videoAccess: MediaKeySystemConfiguration = {
+  initDataTypes: ['cenc'],
+  videoCapabilities: [{ contentType: 'video/mp4;codecs="avc1.640015"', robustness: 'SW_SECURE_DECODE' }],
+  persistentState: 'required',
+  sessionTypes: ['persistent-license'],
+}
+
+/** Gets, reads and removes the licences by which downloaded titles play without a network. */
+export class PersistentLicensePlugin {
+  /** The module to use in place of the browser's own. */
+  static requestKeySystemAccess = browserKeySystems
+
+  /** Base64; empty until it could be fetched. */
+  private static _serverCertificate = ''
+
+  /** Resolves once the session is closed again, so that playback can open it at once. */
+  static async createPersistentSession(config: PersistentConfig): Promise<SessionRecord> {
+    log.debug(TAG, 'Creating a persistent session')
+    const { pssh, serverURL, httpRequestHeaders: headers } = config
+    const create = async (signal: AbortSignal) => {
+      if (!pssh) throw new EngineError(6010, 'The title names no key to ask a licence for')
+      const certificate = await this.getServerCertificate()
+      const keySystem = await this.selectKeySystem()
+      if (certificate) await keySystem.setServerCertificate(fromBase64(certificate))
+      const session = await keySystem.createSession('persistent-license', fromBase64(pssh), (body) =>
+        postLicenceRequest(serverURL, { headers, body, allowCrossSiteCredentials: false }, signal),
+      )
+      const record = recordOf(session)
+      await session.close()
+      return record
+    }
+    return within(CREATION_LIMIT, create).catch((error) => fail('Creating a persistent session', error))
+  }
+
+  /**
+   * A licence that cannot be opened or removed must not keep its download on the disk: the failure is then the
+   * result. Rejects only without a decryption module.
+   */
+  static async removePersistentSession({ sessionId }: SessionRecord): Promise<string | LicenceFailure> {
+    log.debug(TAG, 'Removing the persistent session', sessionId)
+    const keySystem = await this.selectKeySystem().catch((error) => fail('Selecting the key system', error))
+    let step = 'load'
+    const remove = async () => {
+      const session = await keySystem.loadSession(sessionId)
+      step = 'remove'
+      await session.remove()
+      return sessionId
+    }
+    return within(SHORT_LIMIT, remove).catch((error: unknown) => {
+      const failure = new LicenceFailure(error)
+      log.warn(TAG, `Failed to ${step} session ${sessionId}: ${failure.message}`)
+      return failure
+    })
+  }
+
+  static async getLicenseInfo(sessionId: string): Promise<LicenceInfo> {
+    log.debug(TAG, 'Reading the licence of session', sessionId)
+    const read = async (): Promise<LicenceInfo> => {
+      const keySystem = await this.selectKeySystem()
+      const session = await keySystem.loadSession(sessionId)
+      await statusesOf(session)
+      const { expirationDate } = recordOf(session)
+      await session.close()
+      return { status: '', expirationDate }
+    }
+    return within(SHORT_LIMIT, read).catch((error) => {
+      if (error.code === 6005 && UNREADABLE.some((text) => error.message.includes(text))) {
+        log.debug(TAG, error.message)
+        return { status: 'expired', expirationDate: 0 }
+      }
+      return fail('Failed to get license information:', error)
+    })
+  }
+
+  /** Base64 of the operator's service certificate. Empty when it cannot be had: the module then asks for it itself. */
+  static async getServerCertificate(): Promise<string> {
+    if (this._serverCertificate) return this._serverCertificate
+    try {
+      const address = RemoteService.config?.DRM?.SERVER_CERTIFICATE_URL ?? ''
+      const answer = await fetch(address, { signal: AbortSignal.timeout(SHORT_LIMIT) })
+      if (!answer.ok) throw new Error(`HTTP status ${answer.status}`)
+      this._serverCertificate = toBase64(new Uint8Array(await answer.arrayBuffer()))
+    } catch (error) {
+      log.error(TAG, 'The service certificate cannot be fetched.', causeOf(error))
+    }
+    return this._serverCertificate
+  }
+
+  private static selectKeySystem(): Promise<KeySystem> {
+    return KeySystem.open(this.requestKeySystemAccess, 'com.widevine.alpha', videoAccess)
+  }
+}
+
+/** The session as its keys allow it: only a usable key, or one whose time is over, makes it worth keeping. */
+function recordOf(session: LicenceSession): SessionRecord {
+  const record: SessionRecord = { sessionId: '', expirationDate: -1 }
+  for (const status of session.statuses) {
+    log.debug(TAG, `Key of session ${session.id}: ${status}, until ${session.expiration}`)
+    if (status !== 'usable' && status !== 'expired') continue
+    record.sessionId = session.id
+    // With an end that the module does not know the licence counts as ended.
+    record.expirationDate = session.expiration === 0 ? Date.now() - 1000 : session.expiration
+  }
+  return record
+}
+
+/** Waits until the opened session has told its keys, or does not seem to. */
+async function statusesOf(session: LicenceSession): Promise<void> {
+  if (session.statuses.length === 0) {
+    const told = new Promise<void>((resolve) => (session.onStatuses = resolve))
+    await Promise.race([told, delay(STATUSES_LIMIT)])
+  }
+  if (session.statuses.length > 0) await delay(CLOSING_DELAY)
+}
+
+const delay = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
+
+async function within<Result>(ms: number, act: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
+  const limit = new AbortController()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const tooLate = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => {
+      reject(new EngineError(1003, `No answer within ${ms / 1000} s`))
+      limit.abort()
+    }, ms)
+  })
+  return Promise.race([act(limit.signal), tooLate]).finally(() => clearTimeout(timer))
+}
+
+function fail(what: string, error: unknown): never {
+  const failure = new LicenceFailure(error)
+  log.error(TAG, what, JSON.stringify(failure))
+  throw failure
+}

@@ -1,0 +1,107 @@
+/** Name by code. The thousands of a code are its category: 1 network, 3 media, 4 manifest, 6 content protection. */
+export const ErrorCodes: Readonly<Record<number, string>> = {
+  0: 'NO_ERROR_CODE',
+  1000: 'UNSUPPORTED_SCHEME',
+  1001: 'BAD_HTTP_STATUS',
+  1002: 'HTTP_ERROR',
+  1003: 'TIMEOUT',
+  1004: 'MALFORMED_DATA_URI',
+  1006: 'REQUEST_FILTER_ERROR',
+  1007: 'RESPONSE_FILTER_ERROR',
+  1008: 'MALFORMED_TEST_URI',
+  1009: 'UNEXPECTED_TEST_REQUEST',
+  2000: 'INVALID_TEXT_HEADER',
+  2001: 'INVALID_TEXT_CUE',
+  2003: 'UNABLE_TO_DETECT_ENCODING',
+  2004: 'BAD_ENCODING',
+  2005: 'INVALID_XML',
+  2007: 'INVALID_MP4_TTML',
+  2008: 'INVALID_MP4_VTT',
+  2009: 'UNABLE_TO_EXTRACT_CUE_START_TIME',
+  3000: 'BUFFER_READ_OUT_OF_BOUNDS',
+  3001: 'JS_INTEGER_OVERFLOW',
+  3004: 'MP4_SIDX_WRONG_BOX_TYPE',
+  3005: 'MP4_SIDX_INVALID_TIMESCALE',
+  3006: 'MP4_SIDX_TYPE_NOT_SUPPORTED',
+  3014: 'MEDIA_SOURCE_OPERATION_FAILED',
+  3015: 'MEDIA_SOURCE_OPERATION_THREW',
+  3016: 'VIDEO_ERROR',
+  3017: 'QUOTA_EXCEEDED_ERROR',
+  3018: 'TRANSMUXING_FAILED',
+  3019: 'HLS_FRAG_DECRYPT_ERROR',
+  3020: 'HLS_FRAG_PARSING_ERROR',
+  3021: 'IMG_ERROR_NO_DURATION',
+  4000: 'UNABLE_TO_GUESS_MANIFEST_TYPE',
+  4001: 'DASH_INVALID_XML',
+  4002: 'DASH_NO_SEGMENT_INFO',
+  4003: 'DASH_EMPTY_ADAPTATION_SET',
+  4004: 'DASH_EMPTY_PERIOD',
+  4006: 'DASH_UNSUPPORTED_CONTAINER',
+  4007: 'DASH_PSSH_BAD_ENCODING',
+  4008: 'DASH_NO_COMMON_KEY_SYSTEM',
+  4009: 'DASH_MULTIPLE_KEY_IDS_NOT_SUPPORTED',
+  4010: 'DASH_CONFLICTING_KEY_IDS',
+  4011: 'UNPLAYABLE_PERIOD',
+  4012: 'RESTRICTIONS_CANNOT_BE_MET',
+  4013: 'MANIFEST_PARSING_FAILURE',
+  4014: 'NO_PERIODS',
+  4015: 'DATA_UPDATE_FAILURE',
+  4018: 'DASH_DUPLICATE_REPRESENTATION_ID',
+  4028: 'DASH_XLINK_DEPTH_LIMIT',
+  4032: 'CONTENT_UNSUPPORTED_BY_BROWSER',
+  4033: 'CANNOT_ADD_EXTERNAL_TEXT_TO_LIVE_STREAM',
+  5005: 'INVALID_STREAMS_CHOSEN',
+  6000: 'NO_RECOGNIZED_KEY_SYSTEMS',
+  6001: 'REQUESTED_KEY_SYSTEM_CONFIG_UNAVAILABLE',
+  6002: 'FAILED_TO_CREATE_CDM',
+  6003: 'FAILED_TO_ATTACH_TO_VIDEO',
+  6004: 'INVALID_SERVER_CERTIFICATE',
+  6005: 'FAILED_TO_CREATE_SESSION',
+  6006: 'FAILED_TO_GENERATE_LICENSE_REQUEST',
+  6007: 'LICENSE_REQUEST_FAILED',
+  6008: 'LICENSE_RESPONSE_REJECTED',
+  6010: 'ENCRYPTED_CONTENT_WITHOUT_DRM_INFO',
+  6011: 'STATUS_CHANGED_EXPIRED',
+  6012: 'NO_LICENSE_SERVER_GIVEN',
+  6013: 'OFFLINE_SESSION_REMOVED',
+  6014: 'EXPIRED',
+  6015: 'SERVER_CERTIFICATE_REQUIRED',
+  6016: 'INIT_DATA_TRANSFORM_ERROR',
+  6017: 'KEY_MESSAGE_ERROR',
+  6018: 'STATUS_CHANGED_OUTPUT_RESTRICTED',
+  7000: 'LOAD_INTERRUPTED',
+  7001: 'OPERATION_ABORTED',
+  7002: 'NO_VIDEO_ELEMENT',
+  8000: 'INTERNAL_ERROR',
+  10000: 'UNMAPPED_ERROR',
+  10001: 'EXCEPTION_ERROR',
+}
+
+export interface ErrorData {
+  /** Of the request that failed. */
+  type?: 'MANIFEST' | 'CONTENT'
+  status?: number
+  uri?: string
+  /** The media element's own error code, 1 to 4. */
+  code?: number
+}
+
+/** Whatever ends a playback or a licence operation; `message` tells the cause and is read by recovery. */
+export class EngineError extends Error {
+  constructor(
+    readonly code: number,
+    message: string,
+    readonly data: ErrorData = {},
+  ) {
+    super(message)
+    this.name = 'EngineError'
+  }
+
+  get category(): number {
+    return Math.floor(this.code / 1000)
+  }
+}
+
+/** Name and text of an exception: "QuotaExceededError: ...". */
+export const causeOf = (error: unknown) =>
+  error instanceof Error || error instanceof DOMException ? `${error.name}: ${error.message}` : String(error)

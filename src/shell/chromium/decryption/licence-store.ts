@@ -1,0 +1,99 @@
+/**
+ * Licences kept in the page's database. Their keys are encrypted with a key that the browser holds and gives to
+ * nobody, this script included.
+ */
+import { fromHex, toHex } from './bytes'
+import type { Licence } from './licence'
+
+interface StoredLicence {
+  /** Version of the module that wrote it. */
+  version: string
+  expires: number | null
+  keys: {
+    id: string
+    status: Licence['keys'][number]['status']
+    iv: Uint8Array<ArrayBuffer>
+    key: ArrayBuffer
+  }[]
+}
+
+const WRAPPING_KEY = 'wrapping-key'
+
+export async function storeLicence(id: string, version: string, licence: Licence): Promise<void> {
+  const wrappingKey = await getWrappingKey()
+  const keys = licence.keys.map(async ({ id, key, status }) => {
+    const iv = crypto.getRandomValues(new Uint8Array(12))
+    return {
+      id,
+      status,
+      iv,
+      key: await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, wrappingKey, fromHex(key)),
+    }
+  })
+  const stored: StoredLicence = { version, expires: licence.expires, keys: await Promise.all(keys) }
+  await transact('readwrite', (licences) => licences.put(stored, id))
+}
+
+/** Nothing when there is none; throws an "InvalidStateError" when another version of the module wrote it. */
+export async function loadLicence(id: string, version: string): Promise<Licence | undefined> {
+  const stored: StoredLicence | undefined = await transact('readonly', (licences) => licences.get(id))
+  if (!stored) return undefined
+  const major = (text: string) => text.split('.')[0]
+  if (major(stored.version) !== major(version)) {
+    throw new DOMException(`The licence is of version ${stored.version}`, 'InvalidStateError')
+  }
+  const wrappingKey = await getWrappingKey()
+  const keys = stored.keys.map(async ({ id, status, iv, key }) => ({
+    id,
+    status,
+    key: toHex(new Uint8Array(await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, wrappingKey, key))),
+  }))
+  return { expires: stored.expires, keys: await Promise.all(keys) }
+}
+
+export async function removeLicence(id: string): Promise<void> {
+  await transact('readwrite', (licences) => licences.delete(id))
+}
+
+async function getWrappingKey(): Promise<CryptoKey> {
+  const known: CryptoKey | undefined = await transact('readonly', (licences) => licences.get(WRAPPING_KEY))
+  if (known) return known
+  const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+    'encrypt',
+    'decrypt',
+  ])
+  // Another window may have been quicker: then this one is refused, and that one's is used.
+  await transact('readwrite', (licences) => licences.add(made, WRAPPING_KEY)).catch(() => undefined)
+  return transact('readonly', (licences) => licences.get(WRAPPING_KEY))
+}
+
+let opened: Promise<IDBDatabase> | undefined
+
+function open(): Promise<IDBDatabase> {
+  opened ??= new Promise((resolve, reject) => {
+    const request = indexedDB.open('decryption-module', 1)
+    request.onupgradeneeded = () => request.result.createObjectStore('licences')
+    request.onerror = () => reject(request.error)
+    request.onsuccess = () => {
+      // The browser closes it when the user's data is cleared.
+      request.result.onclose = () => (opened = undefined)
+      resolve(request.result)
+    }
+  })
+  opened.catch(() => (opened = undefined))
+  return opened
+}
+
+/** Resolves once the change is on the disk: the operator gives a licence only once. */
+async function transact<Result>(
+  mode: IDBTransactionMode,
+  act: (licences: IDBObjectStore) => IDBRequest<Result>,
+): Promise<Result> {
+  const database = await open()
+  return new Promise((resolve, reject) => {
+    const transaction = database.transaction('licences', mode, { durability: 'strict' })
+    const request = act(transaction.objectStore('licences'))
+    transaction.oncomplete = () => resolve(request.result)
+    transaction.onabort = () => reject(transaction.error ?? request.error)
+  })
+}

@@ -1,0 +1,51 @@
+/** Serves the operator's sample films and licences to the tests that run in a page. */
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { buffer } from 'node:stream/consumers'
+import type { TestProject } from 'vitest/node'
+import { answerLicence, answerMedia, serviceCertificate, type LicencePolicy } from '../operator/media'
+
+declare module 'vitest' {
+  export interface ProvidedContext {
+    /**
+     * `/media/<title>/manifest.mpd`; `/certificate`; `/licence?policy=<JSON of a LicencePolicy>` answers the
+     * decryption module's messages.
+     */
+    mediaHost: string
+  }
+}
+
+export default async function serveMedia({ provide }: TestProject): Promise<() => Promise<void>> {
+  const server = createServer(async (request, response) => {
+    const address = new URL(request.url!, 'http://localhost')
+    const answer = (status: number, contentType: string, body: Uint8Array) =>
+      response
+        .writeHead(status, { 'Content-Type': contentType, 'Access-Control-Allow-Origin': '*' })
+        .end(body)
+
+    const [, place, title = '', ...path] = address.pathname.split('/')
+    if (request.method === 'OPTIONS') {
+      response
+        .writeHead(204, { 'Access-Control-Allow-Origin': '*', 'Access-Control-Allow-Headers': '*' })
+        .end()
+    } else if (place === 'certificate') {
+      answer(200, 'application/octet-stream', serviceCertificate)
+    } else if (place === 'licence') {
+      const policy = JSON.parse(address.searchParams.get('policy')!) as LicencePolicy
+      const licence = answerLicence(await buffer(request), policy)
+      answer(licence.status, licence.contentType, licence.body)
+    } else {
+      const file = await answerMedia(title, path.join('/'))
+      if (file) answer(200, file.contentType, file.body)
+      else answer(404, 'text/plain', Buffer.from('Not found'))
+    }
+  }).listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  provide('mediaHost', `http://127.0.0.1:${(server.address() as AddressInfo).port}`)
+  return async () => {
+    server.closeAllConnections()
+    server.close()
+    await once(server, 'close')
+  }
+}
