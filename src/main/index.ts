@@ -1,0 +1,22 @@
+/** The main script: puts the application together and starts it. */
+import { createShell } from '@/shell/chromium'
+import { start } from './start'
+import { withoutUpdates } from './updater'
+
+const startedAt = new Date()
+
+// Whoever started the application, and read its lines, can end before it.
+for (const stream of [process.stdout, process.stderr]) stream.on('error', () => undefined)
+
+const target = process.env['BUILD_TARGET']
+
+await start(await createShell(), {
+  startedAt,
+  pages: {
+    main: '/index.html',
+    splash: target ? `/splash.html?target=${encodeURIComponent(target)}` : '/splash.html',
+  },
+  downloadBackEnd: { start: () => undefined, stop: () => undefined },
+  createUpdater: ({ log }) => withoutUpdates(log),
+  onUncaught: (report) => process.on('uncaughtException', report),
+})
