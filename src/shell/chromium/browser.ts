@@ -3,6 +3,7 @@ import { spawn, type ChildProcess } from 'node:child_process'
 import { once } from 'node:events'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { Connection, type CDPSession, type ConnectionTransport } from 'puppeteer-core'
+import { prepareProfile } from './profile'
 
 export interface BrowserOptions {
   program: string
@@ -68,6 +69,7 @@ export class Browser {
   }
 
   static async start(options: BrowserOptions): Promise<Browser> {
+    await prepareProfile(options.profile)
     // After a kill the former browser needs a moment to leave the profile; a start then only wakes that one and ends.
     for (const deadline = Date.now() + 10_000; ; await sleep(200)) {
       const browser = await Browser.#tryStart(options)
@@ -112,16 +114,18 @@ export class Browser {
     return new Browser(options, child, connection)
   }
 
-  /** Opens a window that shows an empty page of a colour, and gives the page's identifier. */
-  async openWindow(size: { width: number; height: number }, colour = '#ffffff'): Promise<string> {
+  /** Opens a window that shows an empty page, and gives the page's identifier. */
+  async openWindow({ key, title, colour, width, height }: EmptyWindow): Promise<string> {
     const mark = crypto.randomUUID()
-    const page = `<!doctype html><html style="background:${colour}">`
+    // The browser remembers a window's place by the page that it was opened with: the key keeps them apart.
+    const page = `<!doctype html><html lang="${key}" style="background:${colour}"><title>${title}</title>`
     const url = `data:text/html,${encodeURIComponent(page)}#${mark}`
     if (this.options.headless) {
       const { targetId } = await this.connection.send('Target.createTarget', {
         url,
         newWindow: true,
-        ...size,
+        width,
+        height,
       })
       return targetId
     }
@@ -190,6 +194,15 @@ const commonFlags = ({ profile, headless }: BrowserOptions) => [
   // The browser refuses to start as root with its sandbox.
   ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
 ]
+
+export interface EmptyWindow {
+  /** The same for the same kind of window at each start. */
+  key: string
+  title: string
+  colour: string
+  width: number
+  height: number
+}
 
 /** Messages end with a zero byte. */
 class PipeTransport implements ConnectionTransport {

@@ -82,6 +82,12 @@ export class PageSession extends Notices<PageSessionNotices> {
     return true
   }
 
+  /** Runs a script that the page's own scripts can't see. */
+  async runInSurface(expression: string): Promise<void> {
+    const contextId = this.#surfaceContext
+    if (contextId !== undefined) await this.devTools.send('Runtime.evaluate', { expression, contextId })
+  }
+
   async #prepare(): Promise<void> {
     const { devTools, options } = this
     this.#listen()

@@ -100,7 +100,8 @@ export class ChromiumShell implements Shell, WindowHost {
   windowState(defaults: { width: number; height: number }): WindowStateKeeper {
     const path = join(this.app.getPath('userData'), 'window-state.json')
     return createWindowState(path, defaults, (window, listener) => {
-      ;(window as ChromiumWindow).onPlaceChanged = listener
+      const { frame } = window as ChromiumWindow
+      frame.on('changed', listener)
     })
   }
 

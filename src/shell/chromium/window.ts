@@ -1,7 +1,7 @@
-import type { Protocol } from 'puppeteer-core'
-import type { Bounds, Copyable, ShellWindow, WindowNotices, WindowOptions } from '../types'
+import type { Bounds, Copyable, ShellWindow, SystemKind, WindowNotices, WindowOptions } from '../types'
 import type { Browser } from './browser'
 import type { HeaderRules } from './header-rules'
+import { WindowFrame } from './frame'
 import { Notices, preventable } from './notices'
 import { PageSession } from './page-session'
 import {
@@ -15,15 +15,14 @@ import {
 import { handleRequests } from './requests'
 import { Surface } from './surface'
 
-type BrowserWindowState = NonNullable<Protocol.Browser.Bounds['windowState']>
-
 /** What a window needs of the rest of the shell. */
 export interface WindowHost {
   browser(): Promise<Browser>
   readonly folder: string
   readonly script: string
   readonly rules: HeaderRules
-  readonly system: 'darwin' | 'win32' | 'linux'
+  readonly system: SystemKind
+  readonly app: { readonly name: string }
   onPageRequest(window: ChromiumWindow, request: PageRequest): void
   answerSync(window: ChromiumWindow, request: SyncRequest): Promise<Answer>
   onSurface(window: ChromiumWindow, message: FromSurface): void
@@ -32,27 +31,22 @@ export interface WindowHost {
   onClosed(window: ChromiumWindow): void
 }
 
-/** How often the window's place is looked at: the browser gives no notice when the user moves it. */
-const PLACE_CHECK_MS = 1000
+/** A page that has not answered for so long is reported as unresponsive. */
+const PATIENCE_MS = 15_000
+const PING_MS = 3000
 
 export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindow {
   readonly surface = new Surface()
+  readonly frame: WindowFrame
   isDestroyed = false
-  /** Told whenever the window's place or size has changed. */
-  onPlaceChanged: (() => void) | undefined
   /** The page, once it is open. */
   page: PageSession | undefined
-  #windowId = 0
   readonly #opened: Promise<void>
-  /** Commands act one after the other, in the order in which they were given. */
-  #queue: Promise<void>
-  #bounds: Bounds
-  #contentSize: { width: number; height: number }
-  #state: BrowserWindowState = 'normal'
-  #visible: boolean
   /** The address that the application itself is loading; the page's own wishes can be refused. */
   #loading: string | undefined
+  /** Whether the page that the window was opened with has given way to a real one. */
   #hasPage = false
+  #isUnresponsive = false
 
   constructor(
     readonly id: number,
@@ -60,12 +54,12 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
     private readonly host: WindowHost,
   ) {
     super()
-    const { width = 800, height = 600, x = 0, y = 0, show = true } = options
-    this.#bounds = { x, y, width, height }
-    this.#contentSize = { width, height }
-    this.#visible = show
+    this.frame = new WindowFrame(options)
+    this.frame.on('full-screen', (on) => {
+      this.surface.setFullScreen(on)
+      this.notify(on ? 'enter-full-screen' : 'leave-full-screen')
+    })
     this.#opened = this.#open()
-    this.#queue = this.#opened
     this.#opened.catch(() => this.onGone())
   }
 
@@ -76,7 +70,7 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
   async load(address: string): Promise<void> {
     const whole = address.startsWith('/') ? APP_ORIGIN + address : address
     await this.#opened
-    const page = this.page
+    const { page } = this
     if (!page || this.isDestroyed) throw loadError('ERR_ABORTED', whole)
     this.#loading = whole
     const loaded = this.#nextLoad(page, whole)
@@ -85,8 +79,7 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
       const { errorText } = await page.devTools.send('Page.navigate', { url: whole })
       if (errorText) throw loadError(errorText.replace('net::', ''), whole)
     } catch (error) {
-      if (this.isDestroyed) throw loadError('ERR_ABORTED', whole)
-      throw error
+      throw this.isDestroyed ? loadError('ERR_ABORTED', whole) : error
     } finally {
       if (this.#loading === whole) this.#loading = undefined
     }
@@ -113,17 +106,15 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
   }
 
   show(): void {
-    this.#visible = true
-    this.#setState('normal')
+    this.frame.show()
   }
 
   hide(): void {
-    this.#visible = false
-    this.#setState('minimized')
+    this.frame.hide()
   }
 
   isVisible(): boolean {
-    return this.#visible && !this.isDestroyed
+    return !this.frame.isHidden && !this.isDestroyed
   }
 
   focus(): void {
@@ -139,56 +130,45 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
 
   destroy(): void {
     if (this.isDestroyed) return
+    this.onGone()
     void this.#opened
       .then(async () => {
         const { connection } = await this.host.browser()
         if (this.page) await connection.send('Target.closeTarget', { targetId: this.page.targetId })
       })
       .catch(() => undefined)
-    this.onGone()
-  }
-
-  /** Whether a dialog can be drawn in the page now. */
-  get canAsk(): boolean {
-    return this.#hasPage && this.isVisible()
-  }
-
-  /** One of the browser's own editing commands, on what is chosen in the page. */
-  edit(command: 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'select-all'): void {
-    const commands = [command === 'select-all' ? 'selectAll' : command]
-    this.#do((page) => page.devTools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands }))
   }
 
   minimize(): void {
-    this.#setState('minimized')
+    this.frame.setState('minimized')
   }
 
   restore(): void {
-    if (this.isMinimized()) this.#setState('normal')
+    if (this.isMinimized()) this.frame.setState('normal')
   }
 
   isMinimized(): boolean {
-    return this.#state === 'minimized'
+    return this.frame.state === 'minimized'
   }
 
   isMaximized(): boolean {
-    return this.#state === 'maximized'
+    return this.frame.state === 'maximized'
   }
 
   maximize(): void {
-    this.#setState('maximized')
+    this.frame.setState('maximized')
   }
 
   unmaximize(): void {
-    if (this.isMaximized()) this.#setState('normal')
+    if (this.isMaximized()) this.frame.setState('normal')
   }
 
   isFullScreen(): boolean {
-    return this.#state === 'fullscreen'
+    return this.frame.state === 'fullscreen'
   }
 
   setFullScreen(on: boolean): void {
-    if (on !== this.isFullScreen()) this.#setState(on ? 'fullscreen' : 'normal')
+    if (on !== this.isFullScreen()) this.frame.setState(on ? 'fullscreen' : 'normal')
   }
 
   setAlwaysOnTop(on: boolean): void {
@@ -206,66 +186,82 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
   }
 
   getBounds(): Bounds {
-    return { ...this.#bounds }
+    return { ...this.frame.bounds }
   }
 
   setSize(width: number, height: number): void {
-    this.#setBounds({ width, height })
+    this.frame.resize({ width, height })
   }
 
   getContentSize(): { width: number; height: number } {
-    return { ...this.#contentSize }
+    return { ...this.frame.contentSize }
   }
 
   setContentSize(width: number, height: number): void {
-    const { width: outerWidth, height: outerHeight } = this.#bounds
-    this.#setBounds({
-      width: width + outerWidth - this.#contentSize.width,
-      height: height + outerHeight - this.#contentSize.height,
-    })
+    this.frame.resizeContent({ width, height })
   }
 
   setMinimumSize(width: number, height: number): void {
-    void [width, height]
+    this.frame.setMinimum({ width, height })
   }
 
   openDevTools(): void {}
+
+  /** One of the browser's own editing commands, on what is chosen in the page. */
+  edit(command: 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'select-all'): void {
+    const commands = [command === 'select-all' ? 'selectAll' : command]
+    this.#do((page) => page.devTools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands }))
+  }
+
+  /** Whether a dialog can be drawn in the page now. */
+  get canAsk(): boolean {
+    return this.#hasPage && this.isVisible() && !this.#isUnresponsive
+  }
 
   send(channel: string, ...args: Copyable[]): void {
     this.page?.toPage({ kind: 'message', channel, args: pack(args) })
   }
 
   async insertCss(rule: string): Promise<string> {
-    const key = `shell-${crypto.randomUUID()}`
-    const sheet = `const sheet = new CSSStyleSheet(); sheet.replaceSync(${JSON.stringify(rule)});`
-    await this.#run(`${sheet} (globalThis.shellSheets ??= {})['${key}'] = sheet;
-      document.adoptedStyleSheets = [...document.adoptedStyleSheets, sheet]`)
+    const key = crypto.randomUUID()
+    await this.#opened
+    await this.page?.runInSurface(`{
+      const sheet = new CSSStyleSheet()
+      sheet.replaceSync(${JSON.stringify(rule)})
+      ;(globalThis.sheets ??= new Map()).set('${key}', sheet)
+      document.adoptedStyleSheets.push(sheet)
+    }`)
     return key
   }
 
   async removeCss(key: string): Promise<void> {
-    await this.#run(`document.adoptedStyleSheets =
-      document.adoptedStyleSheets.filter((sheet) => sheet !== globalThis.shellSheets?.[${JSON.stringify(key)}])`)
+    await this.page?.runInSurface(`{
+      const sheet = globalThis.sheets?.get(${JSON.stringify(key)})
+      document.adoptedStyleSheets = document.adoptedStyleSheets.filter((each) => each !== sheet)
+    }`)
   }
 
   /** The window is gone, whoever closed it. */
   onGone(): void {
     if (this.isDestroyed) return
     this.isDestroyed = true
+    this.frame.detach()
     this.surface.end()
     this.notify('closed')
     this.host.onClosed(this)
   }
 
-  async #run(script: string): Promise<void> {
-    await this.#opened
-    await this.page?.devTools.send('Runtime.evaluate', { expression: `{${script}}` })
-  }
-
   async #open(): Promise<void> {
     const { host, options } = this
     const browser = await host.browser()
-    const targetId = await browser.openWindow(this.#bounds, options.backgroundColor)
+    const { width, height } = this.frame.bounds
+    const targetId = await browser.openWindow({
+      key: `window-${this.id}`,
+      title: options.title ?? host.app.name,
+      colour: options.backgroundColor ?? '#ffffff',
+      width,
+      height,
+    })
     const page = await PageSession.attach(browser, targetId, {
       script: host.script,
       system: host.system,
@@ -273,8 +269,8 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
     })
     this.page = page
     this.#listen(page)
-    const [{ windowId }] = await Promise.all([
-      browser.connection.send('Browser.getWindowForTarget', { targetId }),
+    await Promise.all([
+      this.frame.attach(browser, page),
       handleRequests(page, {
         folder: host.folder,
         rules: host.rules,
@@ -283,14 +279,7 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
         answerSync: (request) => host.answerSync(this, request),
       }),
     ])
-    this.#windowId = windowId
-    const { x, y, width, height } = options
-    await this.#command({ left: x, top: y, width, height })
-    if (!this.#visible) await this.#command({ windowState: 'minimized' })
-    await this.#refresh()
-    const timer = setInterval(() => void this.#refresh().catch(() => undefined), PLACE_CHECK_MS)
-    timer.unref()
-    this.once('closed', () => clearInterval(timer))
+    this.#watchResponses(page)
   }
 
   #listen(page: PageSession): void {
@@ -303,13 +292,23 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
       this.surface.attach(page)
       this.host.onSurfaceReady(this)
     })
-    page.on('from-surface', (message) => {
-      if (message.kind === 'key-down') this.notify('key-down', { code: message.code })
-      else if (message.kind === 'resized') void this.#refresh().catch(() => undefined)
-      else if (message.kind === 'answer') this.surface.settle(message.id, message.answer)
-      else if (message.kind === 'external-link') this.#onExternalLink(message.address)
-      else this.host.onSurface(this, message)
-    })
+    page.on('from-surface', (message) => this.#onSurface(message))
+  }
+
+  #onSurface(message: FromSurface): void {
+    switch (message.kind) {
+      case 'key-down':
+        return this.notify('key-down', { code: message.code })
+      case 'resized':
+        this.frame.contentSize = { width: message.width, height: message.height }
+        return void this.frame.look().catch(() => undefined)
+      case 'answer':
+        return this.surface.settle(message.id, message.answer)
+      case 'external-link':
+        return this.#onExternalLink(message.address)
+      default:
+        return this.host.onSurface(this, message)
+    }
   }
 
   #mayNavigate(address: string): boolean {
@@ -323,54 +322,28 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
     if (this.#mayNavigate(address)) this.host.onExternalLink(this, address)
   }
 
+  /** Counts its own tries, not the time on the clock, which also runs while the machine sleeps. */
+  #watchResponses(page: PageSession): void {
+    let unanswered = 0
+    const timer = setInterval(() => {
+      if (unanswered++ === Math.round(PATIENCE_MS / PING_MS)) {
+        this.#isUnresponsive = true
+        this.notify('unresponsive')
+      }
+      if (unanswered > 1) return
+      page.devTools.send('Runtime.evaluate', { expression: '0' }).then(
+        () => {
+          unanswered = 0
+          this.#isUnresponsive = false
+        },
+        () => undefined,
+      )
+    }, PING_MS).unref()
+    this.once('closed', () => clearInterval(timer))
+  }
+
   #do(action: (page: PageSession) => Promise<unknown>): void {
-    this.#queue = this.#queue
-      .then(async () => {
-        if (this.page && !this.isDestroyed) await action(this.page)
-      })
-      .catch(() => undefined)
-  }
-
-  #setState(windowState: BrowserWindowState): void {
-    if (this.isDestroyed) return
-    this.#noteState(windowState)
-    this.#do(async () => {
-      // The browser goes from one special state to another only by way of the normal one.
-      if (windowState !== 'normal') await this.#command({ windowState: 'normal' })
-      await this.#command({ windowState })
-    })
-  }
-
-  #setBounds(size: { width: number; height: number }): void {
-    Object.assign(this.#bounds, size)
-    this.#do(() => this.#command(size))
-  }
-
-  async #command(bounds: Protocol.Browser.Bounds): Promise<void> {
-    const { connection } = await this.host.browser()
-    await connection.send('Browser.setWindowBounds', { windowId: this.#windowId, bounds })
-  }
-
-  async #refresh(): Promise<void> {
-    if (this.isDestroyed || !this.page) return
-    const { connection } = await this.host.browser()
-    const { bounds } = await connection.send('Browser.getWindowBounds', { windowId: this.#windowId })
-    const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = bounds
-    const { x, y, width: oldWidth, height: oldHeight } = this.#bounds
-    const hasChanged = x !== left || y !== top || oldWidth !== width || oldHeight !== height
-    this.#bounds = { x: left, y: top, width, height }
-    const { cssLayoutViewport } = await this.page.devTools.send('Page.getLayoutMetrics')
-    this.#contentSize = { width: cssLayoutViewport.clientWidth, height: cssLayoutViewport.clientHeight }
-    this.#noteState(windowState)
-    if (hasChanged) this.onPlaceChanged?.()
-  }
-
-  #noteState(state: BrowserWindowState): void {
-    const wasFullScreen = this.isFullScreen()
-    this.#state = state
-    if (wasFullScreen === this.isFullScreen()) return
-    this.surface.setFullScreen(this.isFullScreen())
-    this.notify(this.isFullScreen() ? 'enter-full-screen' : 'leave-full-screen')
+    void this.#opened.then(() => this.page && !this.isDestroyed && action(this.page)).catch(() => undefined)
   }
 }
 

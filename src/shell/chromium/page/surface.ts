@@ -35,7 +35,9 @@ export function startSurface({ system }: PageSetup): void {
   })
 
   addEventListener('keydown', ({ code }) => send({ kind: 'key-down', code }), { capture: true })
-  addEventListener('resize', () => send({ kind: 'resized' }))
+  const sendSize = () => send({ kind: 'resized', width: innerWidth, height: innerHeight })
+  addEventListener('resize', sendSize)
+  sendSize()
   watchLinks((address) => send({ kind: 'external-link', address }))
 }
 

@@ -1,0 +1,165 @@
+import type { Protocol } from 'puppeteer-core'
+import type { Bounds, WindowOptions } from '../types'
+import type { Browser } from './browser'
+import { Notices } from './notices'
+import type { PageSession } from './page-session'
+
+type Size = { width: number; height: number }
+type State = NonNullable<Protocol.Browser.Bounds['windowState']>
+
+/** The browser gives no notice when the user moves a window. */
+const LOOK_MS = 1000
+
+/**
+ * What the user sees around a page: a window's place, size and state. The browser can't hide a window, so a hidden one
+ * is minimised, and its page is made to believe that it is seen: it has to finish its first screen before the window
+ * is shown.
+ */
+export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: boolean] }> {
+  bounds: Bounds
+  contentSize: Size
+  state: State = 'normal'
+  isHidden: boolean
+  #minimum: Size
+  #browser: Browser | undefined
+  #page: PageSession | undefined
+  #windowId = 0
+  #timer: NodeJS.Timeout | undefined
+  /** Commands act one after the other, in the order in which they were given. */
+  #queue: Promise<void>
+  #open: () => void = () => undefined
+
+  constructor(private readonly options: WindowOptions) {
+    super()
+    const { width = 800, height = 600, x = 0, y = 0, minWidth = 0, minHeight = 0, show = true } = options
+    this.bounds = { x, y, width, height }
+    this.contentSize = { width, height }
+    this.#minimum = { width: minWidth, height: minHeight }
+    this.isHidden = !show
+    this.#queue = new Promise((resolve) => (this.#open = resolve))
+  }
+
+  async attach(browser: Browser, page: PageSession): Promise<void> {
+    this.#browser = browser
+    this.#page = page
+    const { windowId } = await browser.connection.send('Browser.getWindowForTarget', {
+      targetId: page.targetId,
+    })
+    this.#windowId = windowId
+    const { x, y } = await this.#chosenPlace(page)
+    const { width, height } = this.bounds
+    await this.#command({ left: x, top: y, width, height })
+    if (this.isHidden)
+      await Promise.all([this.#command({ windowState: 'minimized' }), this.#pretendSeen(true)])
+    await this.look()
+    this.#timer = setInterval(() => void this.look().catch(() => undefined), LOOK_MS).unref()
+    this.#open()
+  }
+
+  detach(): void {
+    clearInterval(this.#timer)
+    this.#browser = undefined
+  }
+
+  show(): void {
+    if (!this.isHidden) return
+    this.isHidden = false
+    this.setState('normal')
+    this.#do(() => this.#pretendSeen(false))
+  }
+
+  hide(): void {
+    if (this.isHidden) return
+    this.isHidden = true
+    this.#do(() => this.#pretendSeen(true))
+    this.setState('minimized')
+  }
+
+  setState(state: State): void {
+    this.#note(state)
+    this.#do(async () => {
+      // The browser goes from one special state to another only by way of the normal one.
+      if (state !== 'normal') await this.#command({ windowState: 'normal' })
+      await this.#command({ windowState: state })
+    })
+  }
+
+  resize({ width, height }: Size): void {
+    const size = {
+      width: Math.round(Math.max(width, this.#minimum.width)),
+      height: Math.round(Math.max(height, this.#minimum.height)),
+    }
+    Object.assign(this.bounds, size)
+    this.#do(() => this.#command(size))
+  }
+
+  resizeContent({ width, height }: Size): void {
+    this.resize({
+      width: width + this.bounds.width - this.contentSize.width,
+      height: height + this.bounds.height - this.contentSize.height,
+    })
+  }
+
+  setMinimum(size: Size): void {
+    this.#minimum = size
+    this.#keepMinimum()
+  }
+
+  /** Learns how the window stands now. */
+  async look(): Promise<void> {
+    const answer = await this.#browser?.connection.send('Browser.getWindowBounds', {
+      windowId: this.#windowId,
+    })
+    if (!answer) return
+    const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = answer.bounds
+    const former = this.bounds
+    this.bounds = { x: left, y: top, width, height }
+    this.#note(windowState)
+    this.#keepMinimum()
+    if (former.x !== left || former.y !== top || former.width !== width || former.height !== height) {
+      this.notify('changed')
+    }
+  }
+
+  /** The given place when it is on a screen, else the middle of the screen. */
+  async #chosenPlace(page: PageSession): Promise<{ x: number; y: number }> {
+    const { result } = await page.devTools.send('Runtime.evaluate', {
+      expression: '[screen.availLeft, screen.availTop, screen.availWidth, screen.availHeight]',
+      returnByValue: true,
+    })
+    const [left, top, screenWidth, screenHeight] = result.value as [number, number, number, number]
+    const { x, y, center } = this.options
+    const { width, height } = this.bounds
+    if (x !== undefined && y !== undefined && !center) return { x, y }
+    return {
+      x: left + Math.max(0, Math.round((screenWidth - width) / 2)),
+      y: top + Math.max(0, Math.round((screenHeight - height) / 2)),
+    }
+  }
+
+  /** The browser knows no minimum: a window that the user has made smaller grows back. */
+  #keepMinimum(): void {
+    const { width, height } = this.bounds
+    if (this.state !== 'normal') return
+    if (width < this.#minimum.width || height < this.#minimum.height) this.resize(this.bounds)
+  }
+
+  #note(state: State): void {
+    const wasFullScreen = this.state === 'fullscreen'
+    this.state = state
+    const isFullScreen = state === 'fullscreen'
+    if (wasFullScreen !== isFullScreen) this.notify('full-screen', isFullScreen)
+  }
+
+  async #pretendSeen(enabled: boolean): Promise<void> {
+    await this.#page?.devTools.send('Emulation.setFocusEmulationEnabled', { enabled })
+  }
+
+  #do(action: () => Promise<void>): void {
+    this.#queue = this.#queue.then(action).catch(() => undefined)
+  }
+
+  async #command(bounds: Protocol.Browser.Bounds): Promise<void> {
+    await this.#browser?.connection.send('Browser.setWindowBounds', { windowId: this.#windowId, bounds })
+  }
+}

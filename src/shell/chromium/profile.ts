@@ -1,0 +1,47 @@
+import { mkdir, readFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import writeFileAtomic from 'write-file-atomic'
+
+type Tree = { [name: string]: unknown }
+
+/** What the browser would otherwise offer or ask on its own: that is for a browser, not for an application. */
+const preferences: Tree = {
+  translate: { enabled: false },
+  credentials_enable_service: false,
+  autofill: { profile_enabled: false, credit_card_enabled: false },
+  browser: { enable_spellchecking: false },
+  profile: {
+    password_manager_enabled: false,
+    // After a kill it would offer to restore pages.
+    exit_type: 'Normal',
+    default_content_setting_values: { notifications: 1 },
+  },
+}
+
+/** Writes the settings that no start switch has. Only for a profile that no browser uses at the moment. */
+export async function prepareProfile(folder: string): Promise<void> {
+  const path = join(folder, 'Default', 'Preferences')
+  const former = await readFile(path, 'utf8').then(parse, () => ({}))
+  await mkdir(dirname(path), { recursive: true, mode: 0o700 })
+  await writeFileAtomic(path, JSON.stringify(merge(former, preferences)))
+}
+
+function parse(text: string): Tree {
+  try {
+    return JSON.parse(text) as Tree
+  } catch {
+    return {}
+  }
+}
+
+const isTree = (value: unknown): value is Tree =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+function merge(former: Tree, wanted: Tree): Tree {
+  const merged = { ...former }
+  for (const [name, value] of Object.entries(wanted)) {
+    const old = former[name]
+    merged[name] = isTree(value) ? merge(isTree(old) ? old : {}, value) : value
+  }
+  return merged
+}
