@@ -34,7 +34,7 @@ try {
   const { path, spki } = await machineCertificate(values.folder)
   console.log(JSON.stringify({ address: `https://localhost:${port}`, certificate: path, spki }))
   console.error(`Port ${port} is taken: using the operator that runs there`)
-  process.exit(0)
+  process.exit(1)
 }
 
 // A program that started this one holds the other end of the pipe and takes it along when it is killed.
