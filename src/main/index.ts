@@ -1,5 +1,6 @@
 /** The main script: puts the application together and starts it. */
 import { createShell } from '@/shell/chromium'
+import { createDownloadBackEnd } from './download-engine'
 import { start } from './start'
 import { withoutUpdates } from './updater'
 
@@ -10,13 +11,15 @@ for (const stream of [process.stdout, process.stderr]) stream.on('error', () => 
 
 const target = process.env['BUILD_TARGET']
 
-await start(await createShell(), {
+const shell = await createShell()
+
+await start(shell, {
   startedAt,
   pages: {
     main: '/index.html',
     splash: target ? `/splash.html?target=${encodeURIComponent(target)}` : '/splash.html',
   },
-  downloadBackEnd: { start: () => undefined, stop: () => undefined },
+  downloadBackEnd: createDownloadBackEnd(shell),
   createUpdater: ({ log }) => withoutUpdates(log),
   onUncaught: (report) => process.on('uncaughtException', report),
 })

@@ -27,6 +27,8 @@ export type SystemKind = 'darwin' | 'win32' | 'linux'
 
 export interface Shell {
   readonly system: SystemKind
+  /** The origin of the application's own pages. */
+  readonly pageOrigin: string
   readonly app: ShellApp
   readonly session: BrowsingSession
   readonly messages: PageMessages
@@ -326,6 +328,8 @@ export type PageOperations = {
   'app.versions': () => { shell: string; engine: string }
   'app.openExternal': (address: string) => void
 
+  /** `ShellWindow.id` of the page's own window. */
+  'window.id': () => number
   'window.isFullScreen': () => boolean
   'window.setFullScreen': (on: boolean) => void
   'window.isMaximized': () => boolean
@@ -353,6 +357,9 @@ export type PageOperations = {
   'disk.exists': (path: string) => boolean
   'disk.canWrite': (path: string) => boolean
   'disk.createFolder': (path: string) => void
+
+  /** Removes the cookies that a request to this address would carry. */
+  'session.removeCookies': (address: string) => void
 
   /** Keeps the machine awake; gives the number by which `power.stopBlocker` ends it. */
   'power.startBlocker': (kind: 'prevent-app-suspension' | 'prevent-display-sleep') => number

@@ -202,6 +202,7 @@ export class FakeShell implements Shell {
   /** The answer of every message box. */
   chosenButton = 0
   proxy = 'DIRECT'
+  readonly pageOrigin = 'https://application.test'
   proxyScript: string | undefined
   widevine: ComponentStatus | undefined = { name: 'Widevine', status: 'ready', version: '4.10.2' }
   componentsReady: Promise<void> = Promise.resolve()

@@ -42,6 +42,7 @@ const operations: { [Name in keyof PageOperations]: Operation<Name> } = {
   'app.versions': { checks: [], run: ({ shell }) => shell.versions() },
   'app.openExternal': { checks: [text], run: ({ shell }, address) => shell.openExternal(address) },
 
+  'window.id': { checks: [], run: ({ window }) => window.id },
   'window.isFullScreen': { checks: [], run: ({ window }) => window.isFullScreen() },
   'window.setFullScreen': { checks: [flag], run: ({ window }, on) => window.setFullScreen(on) },
   'window.isMaximized': { checks: [], run: ({ window }) => window.isMaximized() },
@@ -102,6 +103,11 @@ const operations: { [Name in keyof PageOperations]: Operation<Name> } = {
   'disk.exists': { checks: [text], run: (_, path) => exists(path) },
   'disk.canWrite': { checks: [text], run: (_, path) => canWrite(path) },
   'disk.createFolder': { checks: [text], run: (_, path) => createFolder(path) },
+
+  'session.removeCookies': {
+    checks: [text],
+    run: ({ shell }, address) => shell.session.removeCookies(address),
+  },
 
   'power.startBlocker': {
     checks: [oneOf('prevent-app-suspension', 'prevent-display-sleep')],

@@ -21,7 +21,14 @@ import { ApplicationMenu } from './menu'
 import { openExternal } from './open-external'
 import { perform } from './operations'
 import { PowerBlockers, PowerNotices } from './power'
-import { unpack, type Answer, type FromSurface, type PageRequest, type SyncRequest } from './protocol'
+import {
+  APP_ORIGIN,
+  unpack,
+  type Answer,
+  type FromSurface,
+  type PageRequest,
+  type SyncRequest,
+} from './protocol'
 import { runRole } from './roles'
 import { ChromiumSession } from './session'
 import { ChromiumWindow, type WindowHost } from './window'
@@ -36,6 +43,7 @@ export interface ChromiumShellOptions extends ApplicationOptions {
 
 export class ChromiumShell implements Shell, WindowHost {
   readonly system: SystemKind
+  readonly pageOrigin = APP_ORIGIN
   readonly folder: string
   readonly script: string
   readonly rules = new HeaderRules()

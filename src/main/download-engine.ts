@@ -1,0 +1,26 @@
+import { createPlatform, init, type HarbexBackEnd } from '@/harbex/harbexIndex'
+import type { Copyable, Shell } from '@/shell/types'
+import type { DownloadBackEnd } from './download-back-end'
+
+/** Connects the download engine with the windows of the desktop shell. */
+export function createDownloadBackEnd(shell: Shell): DownloadBackEnd {
+  let backEnd: HarbexBackEnd | undefined
+  return {
+    start(settings) {
+      const platform = createPlatform({
+        userData: shell.app.getPath('userData'),
+        pageOrigin: shell.pageOrigin,
+        windows: () =>
+          shell.windows().map((window) => ({
+            id: window.id,
+            // Made of plain data by the engine; what JSON cannot carry is left out on the way.
+            send: (channel, message) => window.send(channel, message as Copyable),
+          })),
+        onRequest: (channel, listener) =>
+          void shell.messages.on(channel, (sender, message) => listener(sender.id, message)),
+      })
+      backEnd = init(settings, platform)
+    },
+    stop: () => backEnd?.stop(),
+  }
+}
