@@ -12,6 +12,8 @@ export interface BrowserOptions {
   headless: boolean
   /** Opens this port too, so that tools can look at the windows. */
   debuggingPort?: string
+  /** Hashes of keys whose certificates are trusted without an authority, parted by commas. */
+  trustedKeys?: string
   environment: NodeJS.ProcessEnv
 }
 
@@ -90,6 +92,7 @@ export class Browser {
         '--disable-http2',
         '--remote-debugging-pipe',
         ...(options.debuggingPort ? [`--remote-debugging-port=${options.debuggingPort}`] : []),
+        ...(options.trustedKeys ? [`--ignore-certificate-errors-spki-list=${options.trustedKeys}`] : []),
         '--no-startup-window',
         '--keep-alive-for-test',
       ],

@@ -132,12 +132,15 @@ export class ChromiumShell implements Shell, WindowHost {
     const argument = (name: string) =>
       options.argv.find((text) => text === `--${name}` || text.startsWith(`--${name}=`))
     const debuggingPort = argument('remote-debugging-port')?.split('=')[1]
+    // A hash can end with the sign that parts it from its name.
+    const trustedKeys = argument('ignore-certificate-errors-spki-list')?.replace(/^[^=]*=?/, '')
     const browser = await Browser.start({
       program: options.browser,
       profile: this.#profile,
       headless: argument('headless') !== undefined,
       environment: options.environment,
       ...(debuggingPort ? { debuggingPort } : {}),
+      ...(trustedKeys ? { trustedKeys } : {}),
     })
     browser.connection.on('Target.targetDestroyed', ({ targetId }) => this.#windowOf(targetId)?.onGone())
     browser.connection.on('Target.targetCreated', ({ targetInfo }) => {
