@@ -69,7 +69,7 @@ export class MainApplication {
     this.startedAt = startedAt
     this.isWNXFreezed = store.get('isWNXFreezed')
     this.splash = new SplashScreen(shell, this.log)
-    this.signOn = new SignOnWindow(shell, this.log, (address) => this.openLink([address]))
+    this.signOn = new SignOnWindow(shell, this.log)
     this.updater = outfit.createUpdater(this)
     // The splash page already asks for the configuration.
     listenToPages(this)
@@ -156,13 +156,12 @@ export class MainApplication {
     this.shell.components.setUpdatesEnabled(false)
   }
 
-  /** Hands the first link of the application's scheme to the window; false when there is none. */
-  openLink(argv: readonly string[]): boolean {
+  /** Hands the first link of the application's scheme, if there is one, to the window. */
+  openLink(argv: readonly string[]): void {
     const link = findLink(argv, this.config.APP.SCHEME)
-    if (link === undefined) return false
+    if (link === undefined) return
     this.log.info('Deep linking url: ', link)
     this.handOver.openLink(link)
-    return true
   }
 
   #followShell(): void {

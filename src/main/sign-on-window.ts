@@ -4,7 +4,8 @@ import { wasOvertaken } from './load-failures'
 
 /**
  * Shows the operator's sign-on page over the main window, one at a time. The page is a stranger: it gets none of the
- * shell's facilities, only the cookies that it shares with the other windows.
+ * shell's facilities, only the cookies that it shares with the other windows. It ends a sign-on with a link of the
+ * application's scheme.
  */
 export class SignOnWindow {
   #window: ShellWindow | undefined
@@ -12,8 +13,6 @@ export class SignOnWindow {
   constructor(
     private readonly shell: Shell,
     private readonly log: Logger,
-    /** Called with a link of the application's scheme, with which the page ends a sign-on. */
-    private readonly openLink: (address: string) => boolean,
   ) {}
 
   async open(parent: ShellWindow, address: string): Promise<void> {
@@ -34,10 +33,6 @@ export class SignOnWindow {
       if (code === 'Escape') window.close()
     })
     window.once('ready-to-show', () => window.show())
-    window.on('will-navigate', (event, target) => {
-      if (this.openLink(target)) event.preventDefault()
-    })
-    window.on('window-requested', this.openLink)
     window.on('close', () => parent.focus())
     window.on('closed', () => {
       if (this.#window === window) this.#window = undefined

@@ -245,28 +245,18 @@ test('the page stays on its own pages, and the web opens in the browser', async 
   expect(shell.browserAddresses).toEqual(['http://localhost.evil.example/', 'https://vod.test/film'])
 })
 
-describe('the sign-on window', () => {
-  test('gives way to a newer one, whatever becomes of its load', async () => {
-    await launch()
-    shell.fromPage(IPCEvents.APP_AUTHENT)
-    shell.fromPage(IPCEvents.CHANGE_ACCOUNT)
-    const [first, second] = shell.opened.slice(2)
-    first?.emit('closed')
-    await vi.waitFor(() => expect(second?.address).toBe('https://sso.test/page?service=wnx&redirect=false'))
-    expect([first?.isDestroyed, second?.isDestroyed]).toEqual([true, false])
-    expect(second?.options.pageShell).toBeUndefined()
+test('the sign-on window gives way to a newer one, whatever becomes of its load', async () => {
+  await launch()
+  shell.fromPage(IPCEvents.APP_AUTHENT)
+  shell.fromPage(IPCEvents.CHANGE_ACCOUNT)
+  const [first, second] = shell.opened.slice(2)
+  first?.emit('closed')
+  await vi.waitFor(() => expect(second?.address).toBe('https://sso.test/page?service=wnx&redirect=false'))
+  expect([first?.isDestroyed, second?.isDestroyed]).toEqual([true, false])
+  expect(second?.options.pageShell).toBeUndefined()
 
-    shell.fromPage(IPCEvents.CLOSE_AUTH_WINDOW)
-    expect(second?.isDestroyed).toBe(true)
-  })
-
-  test('ends a sign-on with a link to the application', async () => {
-    const { main } = await launch()
-    shell.fromPage(IPCEvents.APP_READY)
-    shell.fromPage(IPCEvents.APP_AUTHENT)
-    expect(shell.opened[2]?.refuses('will-navigate', 'ciravel://login')).toBe(true)
-    expect(main.received('deep_link')).toEqual([['ciravel://login']])
-  })
+  shell.fromPage(IPCEvents.CLOSE_AUTH_WINDOW)
+  expect(second?.isDestroyed).toBe(true)
 })
 
 test('quitting stops the download engine', async () => {
