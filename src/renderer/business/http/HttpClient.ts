@@ -1,0 +1,98 @@
+/**
+ * The window's one HTTP client. An interceptor sees the answers to all of its requests, so that failures of one
+ * service can be understood in one place.
+ */
+import { HttpFailure } from './HttpFailure'
+
+export interface HttpRequest {
+  method?: 'GET' | 'POST' | 'DELETE'
+  url: string
+  headers?: Record<string, string>
+  /** A text goes as a form, anything else as JSON. */
+  body?: string | object
+  /** Sends the cookies that the browsing session holds for the address, and takes those of the answer. */
+  withCredentials?: boolean
+  /** JSON by default; a body that is no JSON stays a text. */
+  responseType?: 'json' | 'text' | 'bytes'
+  /** A redirect ends the request in place of being followed. */
+  stopAtRedirect?: boolean
+}
+
+export interface HttpResponse {
+  /** Of the request. */
+  url: string
+  status: number
+  /** Names in lower case. */
+  headers: Record<string, string>
+  /** Nothing when the answer has no body. */
+  data?: unknown
+}
+
+export interface ResponseInterceptor {
+  /** Throws to make a failure of a successful answer. */
+  onResponse(response: HttpResponse): void
+  /** The error with which the request fails, or `failure` itself. */
+  onFailure(failure: HttpFailure): Error
+}
+
+export class HttpClient {
+  private interceptors: readonly ResponseInterceptor[] = []
+
+  /** Gives the function that removes the interceptor. */
+  intercept(interceptor: ResponseInterceptor): () => void {
+    this.interceptors = [...this.interceptors, interceptor]
+    return () => (this.interceptors = this.interceptors.filter((each) => each !== interceptor))
+  }
+
+  /** Resolves with an answer of a status from 200 to 299. There is no time-out. */
+  async send(request: HttpRequest): Promise<HttpResponse> {
+    try {
+      const response = await exchange(request)
+      for (const { onResponse } of this.interceptors) onResponse(response)
+      return response
+    } catch (error) {
+      let outcome = error
+      for (const { onFailure } of this.interceptors) {
+        if (outcome instanceof HttpFailure) outcome = onFailure(outcome)
+      }
+      throw outcome
+    }
+  }
+}
+
+export const http = new HttpClient()
+
+async function exchange(request: HttpRequest): Promise<HttpResponse> {
+  const { method, url, body, withCredentials, responseType, stopAtRedirect } = request
+  const contentType = typeof body === 'string' ? 'application/x-www-form-urlencoded' : 'application/json'
+  let answer: Response
+  let data: unknown
+  try {
+    answer = await fetch(url, {
+      method: method ?? 'GET',
+      headers: { ...(body !== undefined && { 'Content-Type': contentType }), ...request.headers },
+      body: typeof body === 'object' ? JSON.stringify(body) : body,
+      credentials: withCredentials ? 'include' : 'omit',
+      redirect: stopAtRedirect ? 'manual' : 'follow',
+    })
+    data = await bodyOf(answer, responseType)
+  } catch (cause) {
+    throw new HttpFailure('Network Error', url, undefined, { cause })
+  }
+  const response = { url, status: answer.status, headers: Object.fromEntries(answer.headers), data }
+  // The browser hides all of a redirect but that it is one.
+  if (answer.ok || answer.type === 'opaqueredirect') return response
+  throw new HttpFailure(`Request failed with status ${answer.status}`, url, response)
+}
+
+async function bodyOf(answer: Response, type: HttpRequest['responseType']): Promise<unknown> {
+  if (type === 'bytes') return new Uint8Array(await answer.arrayBuffer())
+  const text = await answer.text()
+  if (type === 'text') return text
+  if (text === '') return undefined
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}

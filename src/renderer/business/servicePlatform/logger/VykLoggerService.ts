@@ -1,0 +1,110 @@
+import { DELIVERY_MODE } from '@/constants'
+import { RemoteService } from '@/renderer/business/remote/RemoteService'
+import type { User } from '@/renderer/model/authentication/User'
+import type { Video } from '@/renderer/model/contents/Video'
+import { log } from '@/renderer/utils/log'
+import { ContentApiFactory } from '../vod/ContentApiFactory'
+import { libraryContext, type LibraryGetters } from './library-context'
+import { failureText, splitPropertyIfNeeded, type VykLogRecord } from './VykLogRecord'
+
+const ORIGIN = 'WNX'
+
+/** Units of a text that stay in one field. */
+const DEFAULT_MAX_SIZE = 500
+
+/**
+ * Reports errors to the platform's log. Nobody waits for a report: one that cannot be sent is dropped after a line in
+ * the local log.
+ */
+export class VykLoggerService {
+  private static instance: VykLoggerService | undefined
+
+  static getInstance(): VykLoggerService {
+    return (VykLoggerService.instance ??= new VykLoggerService())
+  }
+
+  private readonly enabled: boolean
+  private readonly maxSize: number
+  private getters: LibraryGetters = {}
+  private counter = 1
+  private user: User | undefined
+
+  constructor() {
+    if (VykLoggerService.instance) {
+      throw new Error('The VykLoggerService is a singleton class and cannot be created!')
+    }
+    const { DISABLE_VYK_LOG, DATA_MAX_SIZE } = RemoteService.config?.VYK ?? {}
+    this.enabled = !DISABLE_VYK_LOG
+    this.maxSize = DATA_MAX_SIZE || DEFAULT_MAX_SIZE
+  }
+
+  /** The state store, whose library each record sums up. */
+  setStore({ getters }: { getters: LibraryGetters }): void {
+    this.getters = getters
+  }
+
+  /** From now on `log` reports for this user, and numbers his records from 1. */
+  initSession(user: User): void {
+    this.counter = 0
+    this.user = user
+  }
+
+  releaseSession(): void {
+    this.counter = 0
+    this.user = undefined
+  }
+
+  /** Reports for the user of the session; without one, nothing. */
+  log(record: VykLogRecord, video?: Video): void {
+    this.logForUser(record, this.user, video)
+  }
+
+  logForUser(record: VykLogRecord, user: User | undefined, video?: Video): void {
+    if (!this.enabled || !user) return
+    const version = RemoteService.appVersion ?? ''
+    const { errorCode, detail, message, data, status, urlOnError } = record
+    const whole: Record<string, unknown> = {
+      ...{ errorCode, detail, message, data, status, urlOnError },
+      nbInSession: ++this.counter,
+      origin: ORIGIN,
+      version,
+      widevine: RemoteService.widevineVersion,
+      chromium: engineVersion(),
+      ...(video && orderOf(video, urlOnError)),
+    }
+    splitPropertyIfNeeded(whole, 'data', this.maxSize)
+    splitPropertyIfNeeded(whole, 'detail', this.maxSize)
+    whole['context'] = JSON.stringify(libraryContext(this.getters, user))
+    splitPropertyIfNeeded(whole, 'context', this.maxSize)
+
+    log.info('VYKLoggerService - Log ', whole)
+    // A development build keeps its errors to itself.
+    if (!version.includes('-dev')) void this.send(user, whole)
+  }
+
+  private async send(user: User, record: VykLogRecord): Promise<void> {
+    try {
+      await ContentApiFactory.getInstance().api?.logError(user, record)
+    } catch (error) {
+      log.error('VykLoggerService - Cannot save log to VYK ', failureText(error))
+    }
+  }
+}
+
+function orderOf(video: Video, urlOnError = '') {
+  const isPermanent = video.isDigitalCopy || urlOnError.includes(DELIVERY_MODE.PERMANENT_DOWNLOAD)
+  return {
+    contentId: video.videoId,
+    orderId: video.id,
+    purchaseMode: video.commercializationUsage,
+    deliveryType: isPermanent ? DELIVERY_MODE.PERMANENT_DOWNLOAD : DELIVERY_MODE.DOWNLOAD,
+  }
+}
+
+function engineVersion(): string | undefined {
+  try {
+    return window.shell?.callSync('app.versions').engine
+  } catch {
+    return undefined
+  }
+}

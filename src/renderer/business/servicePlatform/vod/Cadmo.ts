@@ -1,0 +1,128 @@
+import type { Configuration } from '@/configuration'
+import { RemoteService } from '@/renderer/business/remote/RemoteService'
+import type { User } from '@/renderer/model/authentication/User'
+import type { Content } from '@/renderer/model/contents/Content'
+import type { ContentStore } from '@/renderer/model/contents/ContentStore'
+import type { Season } from '@/renderer/model/contents/Season'
+import { Video } from '@/renderer/model/contents/Video'
+import { isAbsoluteUrl } from '@/renderer/utils/url'
+import { failureRecord } from '../logger/VykLogRecord'
+import { VykLoggerService } from '../logger/VykLoggerService'
+import type { TvInit } from '../tvinit/TvInit'
+import { getUserInfo, registerUser } from './account'
+import { Catalogue } from './catalogue'
+import { ContentApi, vykApi } from './content-api'
+import { toContentInfo, type ContentMetadata } from './content-info'
+import { logging, reporting } from './platform-calls'
+import { listOf, type ArticleItem } from './platform-items'
+
+/** Minutes. */
+const MOVIE_DURATION = 120
+const EPISODE_DURATION = 60
+
+export interface SeasonMetadata extends ContentMetadata {
+  /** The episodes that can still be ordered, as the platform gives them; only of a season that the user holds. */
+  episodes?: ArticleItem[]
+}
+
+/**
+ * The platform's content service. Its failures are the application's errors; those of platform and network are also in
+ * the platform's error log by then.
+ */
+export class Cadmo {
+  private readonly version: string
+  private readonly appFamily: string
+  private readonly imageBase: string | undefined
+  private readonly api: ContentApi
+  private readonly catalogue: Catalogue
+
+  constructor(config: NonNullable<Configuration['VYK']>, tvInit: TvInit) {
+    const { URL = '', VERSION = '', APPFAMILY = '', PROXY_IMG_URL = '' } = config
+    this.version = VERSION
+    this.appFamily = APPFAMILY
+    this.imageBase = isAbsoluteUrl(PROXY_IMG_URL) ? PROXY_IMG_URL : undefined
+    this.api = new ContentApi(`${URL}/${VERSION}`, tvInit)
+    const { DEFAULT_MOVIE_DURATION, DEFAULT_EPISODE_DURATION } = RemoteService.config?.DOWNLOAD ?? {}
+    this.catalogue = new Catalogue(this.api, {
+      imageBase: this.imageBase,
+      movieDuration: DEFAULT_MOVIE_DURATION || MOVIE_DURATION,
+      episodeDuration: DEFAULT_EPISODE_DURATION || EPISODE_DURATION,
+    })
+  }
+
+  getVersion(): string {
+    return this.version
+  }
+
+  getUserInfo(): Promise<User> {
+    return getUserInfo(this.api, this.appFamily)
+  }
+
+  /** Sets the user's status. */
+  registerUser(user: User): Promise<void> {
+    return registerUser(this.api, user)
+  }
+
+  /** Whether the user connects from a country where the service may be used. */
+  getNetworkInfo(): Promise<boolean> {
+    const path = vykApi.networkInfo()
+    return this.api.tvInit.withValidToken(() =>
+      this.reportingForSession(path, 'Cadmo - getNetworkInfo : ', async () => {
+        const answer = await this.api.get<{ inAllowedCountry?: boolean }>(path)
+        if (answer?.inAllowedCountry === undefined) throw new Error('Cadmo - getNetworkInfo Error')
+        return answer.inAllowedCountry
+      }),
+    )
+  }
+
+  getAllContents(user: User): Promise<ContentStore> {
+    return this.catalogue.getAllContents(user)
+  }
+
+  async getContentMetadata(content: Content, user: User): Promise<ContentMetadata> {
+    return toContentInfo(await this.catalogue.getArticle(idOf(content), user), this.imageBase)
+  }
+
+  async getSeasonMetadata(season: Season, user: User): Promise<SeasonMetadata> {
+    if (!season.videoCount) {
+      return toContentInfo(await this.catalogue.getOfferedSeason(season.id, user), this.imageBase)
+    }
+    const item = await this.catalogue.getArticle(season.id, user)
+    const metadata: SeasonMetadata = toContentInfo(item, this.imageBase)
+    const episodes = listOf(item?.episodes)
+    if (episodes.length)
+      metadata.episodes = episodes.filter(({ seasonInfo }) => seasonInfo?.browsable === true)
+    return metadata
+  }
+
+  /** Succeeds once the platform answers without announcing a maintenance. */
+  about(): Promise<unknown> {
+    const path = vykApi.about()
+    return this.reportingForSession(path, 'Cadmo - about : ', () =>
+      this.api.get(path, { 'Cache-Control': 'no-cache' }),
+    )
+  }
+
+  /** Posts a record of `VykLoggerService`, which is the way to report an error. */
+  logError(user: User, record: object): Promise<void> {
+    return this.api.tvInit.withValidToken(() =>
+      logging('Cadmo - logError ', () => this.api.post(vykApi.logError(user.application), record)),
+    )
+  }
+
+  private reportingForSession<Result>(
+    path: string,
+    title: string,
+    call: () => Promise<Result>,
+  ): Promise<Result> {
+    return reporting(
+      () => logging(title, call),
+      (error) => VykLoggerService.getInstance().log(failureRecord(error, this.api.addressOf(path))),
+    )
+  }
+}
+
+/** The platform knows a video by another name than the window, which can hold it several times. */
+function idOf(content: Content): string {
+  return content instanceof Video ? content.videoId : content.id
+}

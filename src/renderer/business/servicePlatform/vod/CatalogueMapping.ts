@@ -1,0 +1,187 @@
+import { CommercializationUsage, QUALITY, VideoType } from '@/constants'
+import type { User } from '@/renderer/model/authentication/User'
+import { Category } from '@/renderer/model/contents/Category'
+import type { Content } from '@/renderer/model/contents/Content'
+import { Pack } from '@/renderer/model/contents/Pack'
+import { Season } from '@/renderer/model/contents/Season'
+import { Serie } from '@/renderer/model/contents/Serie'
+import { Video } from '@/renderer/model/contents/Video'
+import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
+import { log } from '@/renderer/utils/log'
+import { toContentInfo } from './content-info'
+import {
+  listOf,
+  type ArticleItem,
+  type CategoryAnswer,
+  type CategoryEntry,
+  type OrderInfo,
+} from './platform-items'
+
+/** How the platform names this application's kind of terminal. */
+export const TERMINAL_MODEL = 'PC_WIN'
+
+export interface MappingSettings {
+  /** The image proxy's address. */
+  imageBase?: string
+  /** Minutes, for a pack's film and for an episode that come without. */
+  movieDuration: number
+  episodeDuration: number
+}
+
+export interface CategoryContents {
+  videos: Video[]
+  series: Serie[]
+  packs: Pack[]
+}
+
+/** Turns the platform's items into the titles of a user. */
+export class CatalogueMapping {
+  constructor(
+    private readonly user: User,
+    private readonly settings: MappingSettings,
+  ) {}
+
+  /** The films, packs and series of a category; its seasons come with the user's articles. */
+  getContentsFromCategoryResponse(
+    answer: CategoryAnswer | undefined,
+    categoryId: string | undefined,
+  ): CategoryContents {
+    if (!answer) throw new Error(`no data in result for category ${categoryId}`)
+    const items = listOf(answer.articles?.items)
+    return {
+      videos: this.getVideos(ofType(items, 'VIDEO'), categoryId),
+      series: ofType(items, 'SERIES').map((item) => this.createSerie(item, categoryId)),
+      packs: this.getPackages(ofType(items, 'PACKAGE'), categoryId).packs,
+    }
+  }
+
+  getVideos(items: ArticleItem[], categoryId?: string): Video[] {
+    return items.filter(isForThisTerminal).map((item) => this.createVideo(item, categoryId))
+  }
+
+  /** The packs, with the films of all of them in one list. */
+  getPackages(items: ArticleItem[], categoryId?: string): { packs: Pack[]; videos: Video[] } {
+    const created = items.filter(isForThisTerminal).map((item) => this.createPackage(item, categoryId))
+    return { packs: created.map(({ pack }) => pack), videos: created.flatMap(({ videos }) => videos) }
+  }
+
+  /**
+   * The ordered seasons with their episodes, and an empty season for each further one that the user can still order.
+   * An empty season can precede the ordered one of the same id: the later of the two counts.
+   */
+  getSeasons(items: ArticleItem[]): { seasons: Season[]; episodes: Video[] } {
+    const seasons: Season[] = []
+    const episodes: Video[] = []
+    const known = new Set<string>()
+    try {
+      for (const item of items) {
+        const ordered = this.getSeason(item)
+        const offered = listOf(item.seriesInfo?.seasonInfo)
+          .filter(({ id, browsable }) => browsable === true && id !== ordered.season.id && !known.has(id))
+          .map(({ id, title, seasonNumber = 0 }) =>
+            Object.assign(new Season(id, title), { seasonNumber, parentId: item.seriesInfo?.id }),
+          )
+        for (const season of [ordered.season, ...offered]) known.add(season.id)
+        seasons.push(ordered.season, ...offered)
+        episodes.push(...ordered.episodes)
+      }
+    } catch (error) {
+      if (error instanceof MaintenanceError) throw error
+      log.error('Cadmo - the seasons after the first', seasons.length, 'could not be read: ', error)
+    }
+    return { seasons, episodes }
+  }
+
+  /** An ordered title is known by its ticket and household: each household has its own copy. */
+  getInternalVideoId({ id = '', orderInfo }: ArticleItem): string {
+    return orderInfo ? `${orderInfo.ticketId}_${this.user.householdId}` : id
+  }
+
+  private createVideo(article: ArticleItem, categoryId?: string): Video {
+    const { id, title, seasonInfo, orderInfo: order } = article
+    const video = this.describe(new Video(this.getInternalVideoId(article), title), article, categoryId)
+    video.videoType = article.videoType ?? ''
+    video.videoId = order?.videoId || (id ?? '')
+    if (video.isEpisode && seasonInfo) {
+      video.parentId = seasonInfo.id
+      video.episodeNumber = seasonInfo.episodeNumber ?? 0
+    }
+    if (order) {
+      setOrder(video, order)
+      video.playId = order.playId ?? ''
+      video.availableQuality = order.quality ?? QUALITY.SD
+      video.maxWatchingDate = order.maxWatchingDate ?? 0
+    }
+    return video
+  }
+
+  private createPackage(article: ArticleItem, categoryId?: string): { pack: Pack; videos: Video[] } {
+    const pack = this.describe(new Pack(article.id ?? '', article.title), article, categoryId)
+    setOrder(pack, article.orderInfo)
+    const videos = listOf(article.videos).map((film) => this.createVideo(film, categoryId))
+    for (const video of videos) {
+      video.duration ||= this.settings.movieDuration
+      pack.addVideo(video)
+    }
+    return { pack, videos }
+  }
+
+  private createSerie(article: ArticleItem, categoryId?: string): Serie {
+    const serie = this.describe(new Serie(article.id ?? '', article.title), article, categoryId)
+    setOrder(serie, article.orderInfo)
+    for (const { id } of listOf(article.seasons)) serie.addSeasonId(id)
+    return serie
+  }
+
+  private getSeason(item: ArticleItem): { season: Season; episodes: Video[] } {
+    const { orderInfo: order, seriesInfo } = item
+    const season = this.describe(new Season(item.id ?? '', item.title), item)
+    season.ticketId = order?.id
+    season.orderedDate = order?.orderedDate ?? 0
+    season.parentId = seriesInfo?.id
+    season.seasonNumber = seriesInfo?.seasonNumber ?? 0
+
+    const episodes = listOf(item.episodes).map((episode) =>
+      this.createVideo({ ...episode, videoType: VideoType.Episode }),
+    )
+    for (const episode of episodes) {
+      episode.duration ||= this.settings.episodeDuration
+      season.coverUrl ||= episode.coverUrl
+      season.addVideo(episode)
+    }
+    return { season, episodes }
+  }
+
+  private describe<Title extends Content>(title: Title, item: ArticleItem, categoryId?: string): Title {
+    title.householdId = this.user.householdId
+    if (categoryId !== undefined) title.categoryId = categoryId
+    return Object.assign(title, toContentInfo(item, this.settings.imageBase))
+  }
+}
+
+export function createCategory({ id, title, nbArticles, superGenres, highlights }: CategoryEntry): Category {
+  const category = new Category(id, title ?? '')
+  category.contentNumber = nbArticles
+  if (superGenres?.length) category.superGenres = superGenres
+  for (const item of listOf(highlights?.items)) category.addHighlight(item.id)
+  return category
+}
+
+export function ofType(items: ArticleItem[], type: ArticleItem['type']): ArticleItem[] {
+  return items.filter((item) => item?.type === type)
+}
+
+/** An item without an order is left out. */
+export function isForThisTerminal({ orderInfo }: ArticleItem): boolean {
+  return listOf(orderInfo?.eligibleTerminalModels ?? orderInfo?.terminalModels).includes(TERMINAL_MODEL)
+}
+
+function setOrder(content: Content, order: OrderInfo | undefined): void {
+  if (!order) return
+  content.updateOrderInfoData(
+    order.ticketId,
+    order.type === 'GIFT' ? order.giftId : undefined,
+    order.orderedDate ?? 0,
+    order.usage ?? CommercializationUsage.Unknwon,
+  )
+}

@@ -1,0 +1,63 @@
+import type { Configuration } from '@/configuration'
+import { TvInit } from '../tvinit/TvInit'
+import { Cadmo } from './Cadmo'
+import { Playback } from './Playback'
+import { VodErrorHandler } from './VodErrorHandler'
+
+/** Holds the window's clients of the video platform. They share one token and one understanding of errors. */
+export class ContentApiFactory {
+  private static instance: ContentApiFactory | undefined
+
+  static getInstance(): ContentApiFactory {
+    return (ContentApiFactory.instance ??= new ContentApiFactory())
+  }
+
+  config: Configuration['VYK']
+  tvInitConfig: Configuration['TVINIT']
+  playbackConfig: Configuration['PLAYBACK']
+
+  private clients: { api: Cadmo; playbackApi: Playback; errorHandler: VodErrorHandler } | undefined
+
+  constructor() {
+    if (ContentApiFactory.instance) {
+      throw new Error('The ContentApiFactory is a singleton class and cannot be created!')
+    }
+  }
+
+  /** Builds the clients from the three sections, the first time that it is called. */
+  initialize(): Cadmo {
+    this.clients ??= this.build()
+    return this.clients.api
+  }
+
+  get api(): Cadmo | undefined {
+    return this.clients?.api
+  }
+
+  get playbackApi(): Playback | undefined {
+    return this.clients?.playbackApi
+  }
+
+  /** Forgets the clients, so that the next `initialize` builds others. */
+  reset(): void {
+    this.clients?.errorHandler.reset()
+    this.clients = undefined
+  }
+
+  private build() {
+    const { config, tvInitConfig, playbackConfig } = this
+    if (!config || !tvInitConfig || !playbackConfig) {
+      throw new Error('The configuration lacks the sections of the video platform')
+    }
+    const errorHandler = new VodErrorHandler(config)
+    for (const url of [playbackConfig.URL, playbackConfig.LICENSE_BASE_URL]) {
+      if (url) errorHandler.addBaseUrl(url)
+    }
+    const tvInit = new TvInit(tvInitConfig)
+    return {
+      errorHandler,
+      api: new Cadmo(config, tvInit),
+      playbackApi: new Playback(playbackConfig, tvInit),
+    }
+  }
+}

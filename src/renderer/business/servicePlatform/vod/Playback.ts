@@ -1,0 +1,133 @@
+import type { Configuration } from '@/configuration'
+import { DELIVERY_MODE, QUALITY } from '@/constants'
+import { http } from '@/renderer/business/http/HttpClient'
+import type { User } from '@/renderer/model/authentication/User'
+import type { Video } from '@/renderer/model/contents/Video'
+import { log } from '@/renderer/utils/log'
+import { failureRecord } from '../logger/VykLogRecord'
+import { VykLoggerService } from '../logger/VykLoggerService'
+import type { TvInit } from '../tvinit/TvInit'
+import { TERMINAL_MODEL } from './CatalogueMapping'
+import { getTerminalUniqueId, inPath, inQuery, reporting } from './platform-calls'
+import { listOf } from './platform-items'
+
+/** What a download needs. */
+export interface PlayableInfo {
+  /** The manifest's address. */
+  url?: string
+  /** The platform's name for the media file. */
+  mediaId?: string
+  playSessionId?: string | null
+  /** Absent for a title that is not protected. */
+  protectionData?: WidevineData
+}
+
+export interface WidevineData {
+  schemeIdUri: string
+  /** The licence server's address for this title. */
+  serverURL: string
+  /** Carry the platform token: they go to the licence server and nowhere else. */
+  httpRequestHeaders?: Record<string, string>
+}
+
+interface DownloadInformation {
+  streamUrl?: string
+  mediaId?: string
+  sessionId?: string | null
+  protectionData?: { keySystem: string; schemeIdUri: string; laUrl: string }[]
+}
+
+/** The platform's playback service: what to download, and the play sessions that this opens. */
+export class Playback {
+  private readonly baseUrl: string
+  private readonly licenseUrl: string
+
+  constructor(
+    {
+      URL = '',
+      VERSION = '',
+      LICENSE_BASE_URL = '',
+      LICENSE_VERSION = '',
+    }: NonNullable<Configuration['PLAYBACK']>,
+    private readonly tvInit: TvInit,
+  ) {
+    this.baseUrl = `${URL}/${VERSION}`
+    this.licenseUrl = `${LICENSE_BASE_URL}/${LICENSE_VERSION}/auth/accountToken`
+  }
+
+  /** Opens a play session, which is to be released when the download is given up. */
+  getContentDownloadInfo(video: Video, user: User, deliveryMode: DELIVERY_MODE): Promise<PlayableInfo> {
+    const url = `${this.baseUrl}/${getPlaybackUrl(video, user, deliveryMode)}`
+    return this.tvInit.withValidToken(() =>
+      this.reporting('Playback - getContentDownloadInfo : ', url, video, async () => {
+        const { data } = await http.send({ url, headers: this.tvInit.getAuthHeaders() })
+        const info = this.getPlayableInformation(data as DownloadInformation | undefined)
+        if (deliveryMode !== DELIVERY_MODE.DOWNLOAD && info.playSessionId === null) {
+          VykLoggerService.getInstance().log(
+            {
+              errorCode: 'VYK_PLAYSESSION_NULL',
+              detail: 'play_session_id_null',
+              message: 'Get playable info - play session id is null',
+              data: JSON.stringify(info),
+              urlOnError: url,
+            },
+            video,
+          )
+        }
+        // Only now, so that no record has the token.
+        if (info.protectionData) info.protectionData.httpRequestHeaders = this.tvInit.getAuthHeaders()
+        return info
+      }),
+    )
+  }
+
+  async releasePlaySession(video: Video): Promise<void> {
+    if (!video.playSessionId) return
+    const url = `${this.baseUrl}/videos/${inPath(video.playSessionId)}`
+    await this.reporting('Playback - releasePlaySession : ', url, video, () =>
+      http.send({ method: 'DELETE', url }),
+    )
+  }
+
+  private getPlayableInformation({
+    streamUrl,
+    mediaId,
+    sessionId,
+    protectionData,
+  }: DownloadInformation = {}): PlayableInfo {
+    const widevine = listOf(protectionData).find(({ keySystem }) => keySystem === 'com.widevine.alpha')
+    return {
+      url: streamUrl,
+      mediaId,
+      playSessionId: sessionId,
+      ...(widevine && {
+        protectionData: {
+          schemeIdUri: widevine.schemeIdUri,
+          serverURL: this.licenseUrl + widevine.laUrl,
+        },
+      }),
+    }
+  }
+
+  private reporting<Result>(
+    title: string,
+    url: string,
+    video: Video,
+    call: () => Promise<Result>,
+  ): Promise<Result> {
+    return reporting(call, (error) => {
+      log.error(title, error)
+      VykLoggerService.getInstance().log(failureRecord(error, url), video)
+    })
+  }
+}
+
+function getPlaybackUrl(video: Video, user: User, deliveryMode: DELIVERY_MODE): string {
+  const query = [
+    `terminalModel=${TERMINAL_MODEL}`,
+    `terminalId=${inQuery(getTerminalUniqueId(user.householdId))}`,
+    `usage=${deliveryMode}`,
+    `quality=${video.availableQuality || QUALITY.SD}`,
+  ]
+  return `auth/accountToken/videos/${inPath(video.videoId)}/movie?${query.join('&')}`
+}

@@ -1,0 +1,61 @@
+import type { Configuration } from '@/configuration'
+import { http, type HttpResponse } from '@/renderer/business/http/HttpClient'
+import type { HttpFailure } from '@/renderer/business/http/HttpFailure'
+import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
+import { toPlatformError } from './platform-errors'
+
+/**
+ * Watches the answers of the platform, whichever part of the window has asked: turns its refusals into the
+ * application's errors, and any answer that announces maintenance into a `MaintenanceError`.
+ */
+export class VodErrorHandler {
+  private baseUrls: string[]
+  private readonly maintenanceHeader: string
+  private readonly maintenanceValues: string[]
+  private readonly remove: () => void
+
+  constructor({
+    URL = '',
+    MAINTENANCE_HEADER = '',
+    MAINTENANCE_HEADER_VALUE = [],
+  }: NonNullable<Configuration['VYK']>) {
+    this.baseUrls = URL ? [URL] : []
+    this.maintenanceHeader = MAINTENANCE_HEADER.toLowerCase()
+    this.maintenanceValues = MAINTENANCE_HEADER_VALUE.map((value) => value.toLowerCase())
+    this.remove = http.intercept({
+      onResponse: (response) => this.checkMaintenance(response),
+      onFailure: (failure) => this.toError(failure),
+    })
+  }
+
+  addBaseUrl(url: string): void {
+    this.baseUrls.push(url)
+  }
+
+  reset(): void {
+    this.remove()
+    this.baseUrls = []
+  }
+
+  private toError(failure: HttpFailure): Error {
+    const { url, response } = failure
+    // The callers of season addresses want the plain failure.
+    if (!response || !this.watches(url) || url.includes('seasons')) return failure
+    return this.maintenanceIn(response) ?? toPlatformError(failure)
+  }
+
+  private checkMaintenance(response: HttpResponse): void {
+    const maintenance = this.watches(response.url) && this.maintenanceIn(response)
+    if (maintenance) throw maintenance
+  }
+
+  private maintenanceIn(response: HttpResponse): MaintenanceError | undefined {
+    const announced = response.headers[this.maintenanceHeader]?.toLowerCase()
+    if (!announced || !this.maintenanceValues.includes(announced)) return undefined
+    return new MaintenanceError({ response, message: `VYK is on maintenance (${response.url})` })
+  }
+
+  private watches(url: string): boolean {
+    return this.baseUrls.some((base) => url.includes(base))
+  }
+}

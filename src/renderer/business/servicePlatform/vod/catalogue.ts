@@ -1,0 +1,118 @@
+import type { Category } from '@/renderer/model/contents/Category'
+import type { ContentStore } from '@/renderer/model/contents/ContentStore'
+import type { User } from '@/renderer/model/authentication/User'
+import { log } from '@/renderer/utils/log'
+import { failureRecord } from '../logger/VykLogRecord'
+import { VykLoggerService } from '../logger/VykLoggerService'
+import {
+  CatalogueMapping,
+  createCategory,
+  type CategoryContents,
+  type MappingSettings,
+} from './CatalogueMapping'
+import { vykApi, type ContentApi } from './content-api'
+import { assembleLibrary } from './library'
+import { listOf, type ArticleItem, type CatalogueAnswer, type CategoryAnswer } from './platform-items'
+import { logging, reporting } from './platform-calls'
+
+/** Reads what the platform has for a user. */
+export class Catalogue {
+  /** By application: each has catalogues of its own. */
+  private readonly catalogIds = new Map<string, Promise<string>>()
+
+  constructor(
+    private readonly api: ContentApi,
+    private readonly settings: MappingSettings,
+  ) {}
+
+  /** The catalogue for all audiences; asked for once. */
+  getCatalogId({ application }: User): Promise<string> {
+    const known = this.catalogIds.get(application)
+    if (known) return known
+    const asked = logging('Cadmo - getCatalogId ', () => this.fetchCatalogId(application))
+    this.catalogIds.set(application, asked)
+    asked.catch(() => this.catalogIds.delete(application))
+    return asked
+  }
+
+  private async fetchCatalogId(application: string): Promise<string> {
+    const catalogues = await this.api.get<{ id: string; advisory?: string }[]>(
+      vykApi.catalogs(application),
+      {},
+    )
+    const found = listOf(catalogues).find(({ advisory }) => advisory === 'ALLPUBLIC')
+    if (!found) throw new Error('Not found catalog with advisory ALLPUBLIC')
+    log.info('Cadmo-getCatalogId - Catalog id : ', found.id)
+    return found.id
+  }
+
+  /** The whole library: the categories side by side, then the list of all the user's articles. */
+  getAllContents(user: User): Promise<ContentStore> {
+    return this.api.tvInit.withValidToken(async () => {
+      const { application } = user
+      const catalogue = await this.getCatalogId(user)
+      let path = vykApi.catalog(application, catalogue)
+      return reporting(
+        async () => {
+          const answer = await this.api.get<CatalogueAnswer>(path)
+          const { categories, contents } = await this.readCategories(answer, user)
+          path = vykApi.articles(application, catalogue)
+          const articles = listOf(await this.api.get<ArticleItem[]>(path))
+          return assembleLibrary(this.mappingFor(user), categories, contents, articles)
+        },
+        (error) => this.report(error, user, path),
+      )
+    })
+  }
+
+  private async readCategories(
+    answer: CatalogueAnswer | undefined,
+    user: User,
+  ): Promise<{ categories: Category[]; contents: CategoryContents[] }> {
+    if (!answer || answer.nature === 'EMPTY') return { categories: [], contents: [] }
+    if (answer.nature === 'COMPOSITE') {
+      const entries = listOf(answer.categories)
+      const contents = await Promise.all(entries.map(({ id }) => this.getContentsForCategory(id, user)))
+      return { categories: entries.map(createCategory), contents }
+    }
+    // The answer itself is the only category.
+    const { id = '', title, nbArticles } = answer
+    const contents = this.mappingFor(user).getContentsFromCategoryResponse(answer, id)
+    return { categories: [createCategory({ id, title, nbArticles })], contents: [contents] }
+  }
+
+  getContentsForCategory(categoryId: string, user: User): Promise<CategoryContents> {
+    return this.api.tvInit.withValidToken(async () => {
+      const catalogue = await this.getCatalogId(user)
+      if (!categoryId) throw new Error('missing categoryId')
+      const path = vykApi.category(user.application, catalogue, categoryId)
+      return reporting(
+        async () => {
+          const answer = await this.api.get<CategoryAnswer>(path)
+          return this.mappingFor(user).getContentsFromCategoryResponse(answer, categoryId)
+        },
+        (error) => this.report(error, user, path),
+      )
+    })
+  }
+
+  /** One title with its texts, as it came. */
+  getArticle(id: string, user: User): Promise<ArticleItem | undefined> {
+    return this.api.tvInit.withValidToken(async () =>
+      this.api.get<ArticleItem>(vykApi.article(user.application, await this.getCatalogId(user), id)),
+    )
+  }
+
+  /** A season that the user has not ordered. An expired token fails here: it is not recognised at season addresses. */
+  async getOfferedSeason(id: string, user: User): Promise<ArticleItem | undefined> {
+    return this.api.get<ArticleItem>(vykApi.season(user.application, id))
+  }
+
+  private mappingFor(user: User): CatalogueMapping {
+    return new CatalogueMapping(user, this.settings)
+  }
+
+  private report(error: unknown, user: User, path: string): void {
+    VykLoggerService.getInstance().logForUser(failureRecord(error, this.api.addressOf(path)), user)
+  }
+}

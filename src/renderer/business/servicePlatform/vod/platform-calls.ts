@@ -1,0 +1,51 @@
+/** What the clients of the video platform share. */
+import { RemoteService } from '@/renderer/business/remote/RemoteService'
+import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
+import { TvInitError } from '@/renderer/model/error/TvInitError'
+import { log } from '@/renderer/utils/log'
+
+/** By this name the platform knows this installation in a household. */
+export function getTerminalUniqueId(householdId: string): string {
+  return `${RemoteService.jexId}-${householdId}`
+}
+
+/** Lets the announcement of a maintenance through to the caller: it is no error to be reported. */
+export function checkMaintenanceError(error: unknown): void {
+  if (!(error instanceof MaintenanceError)) return
+  log.error(error.message)
+  throw error
+}
+
+/** Makes a call, and reports its failure to the platform's log unless a maintenance or an expired token explains it. */
+export async function reporting<Result>(
+  call: () => Promise<Result>,
+  report: (error: unknown) => void,
+): Promise<Result> {
+  try {
+    return await call()
+  } catch (error) {
+    if (error instanceof TvInitError) throw error
+    checkMaintenanceError(error)
+    report(error)
+    throw error
+  }
+}
+
+/** Makes a call, and writes its failure into the local log behind `title`. */
+export async function logging<Result>(title: string, call: () => Promise<Result>): Promise<Result> {
+  try {
+    return await call()
+  } catch (error) {
+    log.error(title, error)
+    throw error
+  }
+}
+
+/** A name that comes from outside, as a part of an address that it can't change. All other characters stay. */
+export function inPath(name: string): string {
+  return name.replace(/[/?#]/g, encodeURIComponent)
+}
+
+export function inQuery(value: string): string {
+  return value.replace(/[/?#&]/g, encodeURIComponent)
+}
