@@ -19,7 +19,7 @@ const drawings = join(renderer, 'icons/drawings')
 
 /** Font units; the drawing's square fills the line from descent to ascent. */
 const em = 1000
-const descent = 150
+const descent = 62
 /** The clipper works on whole numbers: this many to one unit of the drawing. */
 const precision = 1000
 const curveSteps = 16

@@ -2,6 +2,7 @@
 import { createApp } from 'vue'
 import { i18n } from '@/i18n'
 import App from './App.vue'
+import { ElementsPlugin } from './components/elements/ElementsPlugin'
 import './styles/global.css'
 import { I18nViewPlugin } from './utils/i18n/I18nViewPlugin'
 import { JexIpcRenderer } from './utils/JexIpcRenderer'
@@ -17,7 +18,7 @@ JexIpcRenderer.init()
 
 const app = createApp(App)
 app.config.errorHandler = (error) => log.error(error)
-app.use(I18nViewPlugin)
+app.use(I18nViewPlugin).use(ElementsPlugin)
 
 const container = document.querySelector('#app')!
 container.classList.add(window.shell?.system === 'darwin' ? 'mac' : 'win')

@@ -1,0 +1,6 @@
+export interface MenuItem {
+  /** Unique within its menu. */
+  id: string
+  label: string
+  callback: () => unknown
+}

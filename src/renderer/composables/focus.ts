@@ -1,0 +1,54 @@
+import { nextTick, onBeforeUnmount, onUnmounted, type Ref } from 'vue'
+
+interface Focusable {
+  focus(options?: FocusOptions): void
+}
+
+/**
+ * Takes the keyboard focus for a component that lies over the window, and gives it back where it was when the
+ * component goes. What the user has focused elsewhere in the meantime keeps it.
+ */
+export function useBorrowedFocus(root: Readonly<Ref<HTMLElement | null>>) {
+  let lender: Element | null = null
+  let borrowed = false
+
+  onBeforeUnmount(() => {
+    const focused = document.activeElement
+    borrowed = !focused || focused === document.body || root.value?.contains(focused) === true
+  })
+  onUnmounted(() => {
+    if (borrowed && lender instanceof HTMLElement) lender.focus({ preventScroll: true })
+  })
+
+  /** On the next tick: whoever raised the component, such as a menu that closes, first puts its own focus in order. */
+  return async function borrowFocus(target: () => Focusable | null | undefined): Promise<void> {
+    await nextTick()
+    lender = document.activeElement
+    target()?.focus()
+  }
+}
+
+const stops = 'a[href], button, input, select, textarea, [tabindex]'
+
+function tabStops(root: HTMLElement): HTMLElement[] {
+  return [...root.querySelectorAll<HTMLElement>(stops)].filter(
+    (element) => element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility(),
+  )
+}
+
+/** The Tab key stops once at a group of radio buttons. */
+function isSameGroup(one: Element | null, other: Element): boolean {
+  const isRadio = (element: unknown) => element instanceof HTMLInputElement && element.type === 'radio'
+  return isRadio(one) && isRadio(other) && (one as HTMLInputElement).name === (other as HTMLInputElement).name
+}
+
+/** For `@keydown.tab` of a modal element: from its last control the focus goes to its first, and back. */
+export function wrapFocus(event: KeyboardEvent): void {
+  const way = tabStops(event.currentTarget as HTMLElement)
+  if (event.shiftKey) way.reverse()
+  const focused = document.activeElement
+  const place = way.findIndex((stop) => stop === focused)
+  if (place >= 0 && way.slice(place + 1).some((stop) => !isSameGroup(focused, stop))) return
+  event.preventDefault()
+  way[0]?.focus()
+}

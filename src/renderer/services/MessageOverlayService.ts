@@ -1,0 +1,65 @@
+import MessageOverlay from '@/renderer/components/elements/MessageOverlay.vue'
+import { Events } from '@/renderer/events'
+import { bus } from '@/renderer/utils/bus'
+import { MessageType } from './MessageType'
+import { showOnDemand } from './onDemand'
+
+export interface MessageOptions {
+  content?: string
+  /** `content` is markup of the string table. Whatever was filled into it from outside went through `escapeMarkup`. */
+  html?: boolean
+  /** An error's kind for the statistics, such as the platform's code; "Error" without it. */
+  errorType?: string | number
+}
+
+/**
+ * Tells the user something that needs no answer but an acknowledgement. Each message is a promise, kept once the user
+ * has closed it and it is gone; a callback is called at the same point.
+ */
+export class MessageOverlayService {
+  private static readonly instance: MessageOverlayService = new MessageOverlayService()
+
+  static getInstance(): MessageOverlayService {
+    return MessageOverlayService.instance
+  }
+
+  constructor() {
+    if (MessageOverlayService.instance) {
+      throw new Error('The MessageOverlayService is a singleton class and cannot be created!')
+    }
+  }
+
+  alert(options: MessageOptions, cb?: () => void): Promise<void> {
+    report(options.errorType || 'Error', options.content)
+    return show(MessageType.Error, options, cb)
+  }
+
+  warn(options: MessageOptions, cb?: () => void): Promise<void> {
+    report('Warning', options.content)
+    return show(MessageType.Warning, options, cb)
+  }
+
+  success(options: MessageOptions, cb?: () => void): Promise<void> {
+    return show(MessageType.Success, options, cb)
+  }
+}
+
+function report(kind: string | number, content?: string): void {
+  if (content) bus.$emit(Events.EXCEPTION_DISPLAYED, kind, content)
+}
+
+function show(type: MessageType, { content, html }: MessageOptions, cb?: () => void): Promise<void> {
+  return new Promise((resolve) => {
+    const message = showOnDemand<{ open(): void }>(MessageOverlay, {
+      type,
+      content,
+      html,
+      cb() {
+        message.destroy()
+        cb?.()
+        resolve()
+      },
+    })
+    message.exposed.open()
+  })
+}

@@ -1,0 +1,52 @@
+import ModalPopin from '@/renderer/components/elements/ModalPopin.vue'
+import { showOnDemand } from './onDemand'
+
+export interface ModalPopinButton {
+  label: string
+  /** Called while the dialog is still there, with the state of its checkbox. */
+  cb?: (checked: boolean) => unknown
+}
+
+export interface ModalPopinCheckBox {
+  label: string
+}
+
+export interface PopinOptions {
+  title?: string
+  content?: string
+  /** `content` is markup of the string table. Whatever was filled into it from outside went through `escapeMarkup`. */
+  html?: boolean
+  button1?: ModalPopinButton
+  button2?: ModalPopinButton
+  checkbox?: ModalPopinCheckBox
+  /** Called when the user closes the dialog without a choice. */
+  closeBtnCb?: () => unknown
+}
+
+/** Asks the user something. The answer comes through the callbacks only. */
+export class ModalPopinService {
+  private static readonly instance: ModalPopinService = new ModalPopinService()
+
+  static getInstance(): ModalPopinService {
+    return ModalPopinService.instance
+  }
+
+  constructor() {
+    if (ModalPopinService.instance) {
+      throw new Error('The ModalPopinService is a singleton class and cannot be created!')
+    }
+  }
+
+  popin({ title, content, html, button1, button2, checkbox, closeBtnCb }: PopinOptions): void {
+    const dialog = showOnDemand(ModalPopin, {
+      title,
+      content,
+      html,
+      button1,
+      button2,
+      checkbox,
+      closeBtnCb,
+      cb: () => dialog.destroy(),
+    })
+  }
+}

@@ -1,0 +1,37 @@
+import { type App, type AppContext, type Component, h, render } from 'vue'
+import { removeFromDom } from '@/renderer/utils/dom'
+
+let application: AppContext | undefined
+
+/** Elements made on demand see the plug-ins, the store and the router of this application. */
+export function makeElementsFor(app: App): void {
+  application = app._context
+}
+
+export interface OnDemandElement<Exposed> {
+  /** What the component exposes. */
+  readonly exposed: Exposed
+  destroy(): void
+}
+
+/**
+ * Shows a component over everything that is there: at the end of the window's root element, until `destroy`. For
+ * messages and dialogs that any part of the window may raise.
+ */
+export function showOnDemand<Exposed = unknown>(
+  component: Component,
+  props: Record<string, unknown>,
+): OnDemandElement<Exposed> {
+  const element = document.createElement('div')
+  const node = h(component, props)
+  node.appContext = application ?? null
+  document.getElementById('app')?.append(element)
+  render(node, element)
+  return {
+    exposed: node.component?.exposed as Exposed,
+    destroy() {
+      render(null, element)
+      removeFromDom(element)
+    },
+  }
+}
