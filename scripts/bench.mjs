@@ -121,10 +121,10 @@ try {
     `  the engine takes ${(median(times.engine) / median(times.curl)).toFixed(2)} times as long as curl`,
   )
 
-  await withHost(100_000, () => {
+  await withHost(300_000, () => {
     const memory = (fragments) => median(Array.from({ length: 3 }, () => engine(fragments).megabytes))
     const [short, long] = [memory(100), memory(10_000)]
-    console.log('Peak memory, fragments of 100 kB')
+    console.log('Peak memory, fragments of 300 kB')
     console.log(`  100 fragments ${short.toFixed(0)} MB, 10,000 fragments ${long.toFixed(0)} MB`)
     console.log(`  grows by ${(long - short).toFixed(0)} MB`)
   })

@@ -1,62 +1,221 @@
-import { readFile } from 'node:fs/promises'
+import { execFileSync, spawn, spawnSync } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdir, mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { createInterface } from 'node:readline'
+import { setTimeout as wait } from 'node:timers/promises'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { DownloadInfo } from './storage/records'
+import { buildScript } from './testing/buildScript'
 import { startEngine } from './testing/engine'
 import { bodyOf, startFragmentHost, type FragmentHost } from './testing/fragmentHost'
-import { dashManifest } from './testing/manifests'
+import { chosen, dashManifest } from './testing/manifests'
+
+type Engine = Awaited<ReturnType<typeof startEngine>>
 
 let host: FragmentHost
-let engine: Awaited<ReturnType<typeof startEngine>>
+let engine: Engine
 
 beforeAll(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined)
+  vi.spyOn(console, 'error').mockImplementation(() => undefined)
   host = await startFragmentHost()
 })
 beforeEach(async () => {
+  host.visits.length = 0
   engine = await startEngine()
 })
 afterEach(async () => {
   await engine.end()
   host.heal()
+  host.serve({ pause: 0, size: 4000 })
 })
 afterAll(() => host.stop())
 
-const chosen = { video: ['v2'], audio: ['a-fr', 'a-en'], text: ['t-fr'] }
+const create = (id: string, fragments: number, { downloads } = engine.frontEnd) =>
+  downloads.create(`${host.origin}/film/manifest.mpd?token=1`, id, dashManifest({ fragments }))
 
-function finished(id: string, interval = 50): Promise<DownloadInfo> {
+/** Resolves with what the page hears when the download has ended. */
+function ended(id: string, { frontEnd }: Pick<Engine, 'frontEnd'> = engine): Promise<DownloadInfo> {
   return new Promise((resolve, reject) => {
-    void engine.frontEnd.downloads.subscribe(id, interval, undefined, (error, info) => {
-      if (error) reject(error as Error)
-      else resolve(info)
-    })
+    const onFinish = (error: unknown, info: DownloadInfo) => (error ? reject(error as Error) : resolve(info))
+    void frontEnd.downloads.subscribe(id, 20, undefined, onFinish)
+  })
+}
+
+const fragmentPaths = () => host.visits.map((visit) => visit.path)
+
+async function offlineLink(id: string): Promise<string> {
+  return vi.waitFor(async () => {
+    const link = await engine.frontEnd.downloads.getOfflineLink(id)
+    await fetch(link.offlineLink)
+    return link.offlineLink
   })
 }
 
 test('a title is created, downloaded and played with its host gone', async () => {
-  const { downloads } = engine.frontEnd
-  const address = `${host.origin}/film/manifest.mpd?token=1`
-  const manifest = await downloads.create(address, 'film_1', dashManifest({ fragments: 20 }))
+  host.serve({ pause: 10 })
+  const manifest = await create('film_1', 20)
   expect(manifest.video.map(({ id }) => id)).toEqual(['v1', 'v2', 'v3'])
-
-  await downloads.start('film_1', chosen)
-  const info = await finished('film_1')
-  expect(info).toMatchObject({ status: 'FINISHED', left: 0, downloaded: 84, manifest: { totalFiles: 84 } })
+  await engine.frontEnd.downloads.start('film_1', chosen)
+  expect(await ended('film_1')).toMatchObject({
+    status: 'FINISHED',
+    left: 0,
+    downloaded: 84,
+    manifest: { totalFiles: 84 },
+  })
+  expect(host.mostAtOnce()).toBe(9)
 
   await host.stop()
-  const { offlineLink } = await vi.waitFor(async () => {
-    const link = await downloads.getOfflineLink('film_1')
-    await fetch(link.offlineLink)
-    return link
-  })
-  const served = await (await fetch(offlineLink)).text()
+  const link = await offlineLink('film_1')
+  const served = await (await fetch(link)).text()
   expect(served).toContain('v2')
   expect(served).not.toContain('v1')
   for (const file of ['v2/init.mp4', 'v2/38.m4s', 'a-en/0.m4s']) {
-    const answer = await fetch(new URL(file, offlineLink))
+    const answer = await fetch(new URL(file, link))
     expect(Buffer.from(await answer.arrayBuffer())).toEqual(bodyOf(`/film/${file}`))
   }
   await host.restart()
-  expect(await readFile(path.join(engine.downloadsFolder, 'film_1/v2/0.m4s'))).toEqual(
-    bodyOf('/film/v2/0.m4s'),
-  )
+})
+
+test('stopped and resumed, with another representation, it fetches only what is missing', async () => {
+  const { downloads } = engine.frontEnd
+  const progress = vi.fn()
+  host.serve({ pause: 10 })
+  await create('film', 20)
+  await downloads.start('film', { video: 'v1', audio: 'a-fr' }, path.join(engine.userData, '50% films'))
+  await downloads.subscribe('film', 20, progress)
+  await vi.waitFor(() => expect(progress).toHaveBeenCalled())
+  await expect(downloads.resume('film')).rejects.toMatchObject({ code: 17 })
+  await downloads.stop('film')
+  await expect(downloads.stop('film')).rejects.toMatchObject({
+    code: 14,
+    errorId: expect.stringMatching(/^\d+$/),
+  })
+
+  const info = await downloads.info('film', true)
+  expect(info).toMatchObject({ status: 'STOPPED', left: 42 - info!.downloaded })
+  expect(info!.downloaded).toBeGreaterThan(0)
+  const early = info!.downloadedFiles!.map(({ remoteUrl }) => new URL(remoteUrl).pathname)
+
+  host.visits.length = 0
+  await downloads.resume('film', { text: ['t-fr'] })
+  expect(await ended('film')).toMatchObject({ status: 'FINISHED', downloaded: 63 })
+  expect(fragmentPaths()).toHaveLength(63 - early.length)
+  expect(fragmentPaths().filter((visited) => early.includes(visited))).toEqual([])
+
+  await downloads.remove('film')
+  expect(await readdir(path.join(engine.userData, '50% films'))).toEqual([])
+  expect(await downloads.getList()).toEqual([])
+})
+
+test('two downloads run, a third waits until there is room for it', async () => {
+  const { downloads } = engine.frontEnd
+  host.serve({ pause: 200 })
+  for (const id of ['one', 'two', 'three']) {
+    await create(id, 10)
+    await downloads.start(id, chosen)
+  }
+  expect(await downloads.info('three')).toMatchObject({ status: 'QUEUED', left: 44 })
+  // With both gone, no end of a fragment would ever call the third.
+  await Promise.all([downloads.stop('one'), downloads.stop('two')])
+  host.serve({ pause: 0 })
+  expect(await ended('three')).toMatchObject({ status: 'FINISHED' })
+})
+
+test('while it downloads, the player gets what it asks for first', async () => {
+  host.serve({ pause: 40 })
+  await create('film', 100)
+  await engine.frontEnd.downloads.start('film', chosen)
+  const link = await offlineLink('film')
+  const wanted = await fetch(new URL('v2/180.m4s', link))
+  expect(Buffer.from(await wanted.arrayBuffer())).toEqual(bodyOf('/film/v2/180.m4s'))
+  await vi.waitFor(() => expect(fragmentPaths()).toContain('/film/v2/182.m4s'))
+  expect(fragmentPaths()).not.toContain('/film/v2/100.m4s')
+
+  // What is under way when the download stops will not come.
+  host.plan('/film/v2/150.m4s', { delay: 60_000 })
+  const waiting = fetch(new URL('v2/150.m4s', link))
+  await vi.waitFor(() => expect(fragmentPaths()).toContain('/film/v2/150.m4s'))
+  await engine.frontEnd.downloads.stop('film')
+  expect((await waiting).status).toBe(404)
+  expect((await fetch(new URL('v2/init.mp4', link))).status).toBe(200)
+})
+
+test('a fragment that cannot be had ends the download with the reason', async () => {
+  host.plan('/film/v2/4.m4s', { status: 404 })
+  await create('film', 5)
+  await engine.frontEnd.downloads.start('film', chosen)
+  expect(await ended('film')).toMatchObject({ status: 'ERROR', details: 'CHUNK_ERROR' })
+  host.heal()
+  await engine.frontEnd.downloads.resume('film')
+  const info = await ended('film')
+  expect(info).toMatchObject({ status: 'FINISHED' })
+  expect(info).not.toHaveProperty('details')
+})
+
+describe('a process', () => {
+  let script: string
+  let folder: string
+  beforeAll(async () => {
+    script = await buildScript('testing/download.fixture.ts')
+  })
+  beforeEach(async () => {
+    folder = await mkdtemp(path.join(tmpdir(), 'harbex-process-'))
+  })
+  afterEach(() => rm(folder, { recursive: true, force: true }))
+
+  test('killed at any moment loses no fragment that counted, and leaves no server behind', async () => {
+    for (const [round, delay] of [0, 60, 150, 400].entries()) {
+      const own = path.join(folder, String(round))
+      await mkdir(own)
+      host.serve({ pause: 80 })
+      const victim = spawn(process.execPath, [script, host.origin, own, '60'], {
+        stdio: ['pipe', 'pipe', 'inherit'],
+      })
+      await once(victim.stdout, 'data')
+      await wait(delay)
+      victim.kill('SIGKILL')
+      await once(victim, 'exit')
+
+      const next = await startEngine({ folder: own })
+      const { downloads } = next.frontEnd
+      const info = await downloads.info('film', true)
+      expect(info).toMatchObject({ status: 'BROKEN', manifest: { totalFiles: 244 } })
+      const counted = info!.downloadedFiles!
+      for (const { localUrl, remoteUrl } of counted) {
+        expect(await readFile(localUrl)).toEqual(bodyOf(new URL(remoteUrl).pathname))
+      }
+      host.visits.length = 0
+      host.serve({ pause: 0 })
+      await downloads.resume('film')
+      expect(await ended('film', next)).toMatchObject({ status: 'FINISHED', downloaded: 244 })
+      expect(fragmentPaths()).toHaveLength(244 - counted.length)
+      const files = await readdir(path.join(next.downloadsFolder, 'film', 'v2'))
+      expect(files.filter((name) => name.startsWith('.'))).toEqual([])
+      await next.end()
+    }
+  })
+
+  const canMount = spawnSync('unshare', ['-rm', 'true']).status === 0
+
+  test.skipIf(!canMount)('whose disk is full says so, and goes on when there is room', async () => {
+    host.serve({ size: 40_000 })
+    const mount = 'mount -t tmpfs -o size=1500k none "$1" && exec "$2" "$3" "$4" "$1" 20'
+    const args = ['-rm', 'sh', '-c', mount, 'sh', folder, process.execPath, script, host.origin]
+    const download = spawn('unshare', args, { stdio: ['pipe', 'pipe', 'inherit'] })
+    const lines = createInterface(download.stdout)[Symbol.asyncIterator]()
+    await lines.next()
+    const full = JSON.parse((await lines.next()).value as string) as DownloadInfo
+    expect(full).toMatchObject({ status: 'ERROR', details: 'NO_SPACE_LEFT_ERROR' })
+    expect(full.downloaded).toBeGreaterThan(10)
+
+    host.visits.length = 0
+    const inside = ['-t', String(download.pid), '-m', '-U', '--preserve-credentials']
+    execFileSync('nsenter', [...inside, 'mount', '-o', 'remount,size=20m', folder])
+    download.stdin.write('go on\n')
+    expect(JSON.parse((await lines.next()).value as string)).toEqual({ status: 'FINISHED', downloaded: 84 })
+    expect(fragmentPaths()).toHaveLength(84 - full.downloaded)
+  })
 })

@@ -55,7 +55,7 @@ export class HarbexBackEnd implements Engine {
       result: result as SubscriberPush['result'],
       ...(isFinished && { subscriberFinished: true }),
     })
-    if (isFinished) this.subscribersController.removeAllManifestSubscribersById(subscriberId)
+    if (isFinished) this.subscribersController.removeSubscription(subscriberId)
   }
 
   private async answer(senderId: number, message: unknown): Promise<void> {

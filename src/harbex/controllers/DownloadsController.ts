@@ -281,6 +281,7 @@ export class DownloadsController {
       if (record) await this.save(() => this.storage.logDownloaded(id, record))
       if (isLast) await this.save(() => this.storage.saveFinalState(id))
     } catch (failure) {
+      if (this.runs.get(id)?.stopped) return
       console.error('ERROR', id, failure)
       const text = isDiskFull(failure) ? FRAGMENT_ERRORS.NO_SPACE_LEFT_ERROR : String(failure)
       return this.stopByItself(id, STATUSES.ERROR, text)

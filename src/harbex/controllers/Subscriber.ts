@@ -20,6 +20,8 @@ export interface SubscriberOptions {
   interval: number
   /** At the first result, stop asking and push what this gives, as the subscription's last message. */
   finish?: () => Promise<unknown>
+  /** Of the same subscription: falls silent at the end of this one. */
+  companion?: Subscriber
 }
 
 /** Asks something at an interval and tells a window the answers. */
@@ -35,6 +37,12 @@ export class Subscriber {
     this.timer = setInterval(() => this.tick(), options.interval)
   }
 
+  /** This one, and the one that ends with it. */
+  get subscription(): Subscriber[] {
+    const { companion } = this.options
+    return companion ? [this, companion] : [this]
+  }
+
   remove(): void {
     clearInterval(this.timer)
   }
@@ -44,7 +52,7 @@ export class Subscriber {
     const result = poll()
     if (!result) return
     if (!finish) return push(this.id, null, result, windowId)
-    this.remove()
+    for (const subscriber of this.subscription) subscriber.remove()
     finish().then(
       (last) => push(this.id, null, last, windowId, true),
       (error: unknown) => push(this.id, error, undefined, windowId, true),

@@ -16,10 +16,10 @@ export class SubscribersController {
     }
   }
 
-  /** Ends every subscription to the same download, or list of downloads, as this subscriber's. */
-  removeAllManifestSubscribersById(subscriberId: string): void {
-    const subscriber = this.subscribers.get(subscriberId)
-    if (subscriber) this.unsubscribe(subscriber.manifestId)
+  /** After a subscription's last message. Others to the same download have theirs still to come. */
+  removeSubscription(subscriberId: string): void {
+    const subscription = this.subscribers.get(subscriberId)?.subscription ?? []
+    this.removeSubscribersById(subscription.map(({ id }) => id))
   }
 
   /** Takes the keys that the subscribers were made with: a subscription to several downloads has one of its own. */

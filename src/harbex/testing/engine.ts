@@ -3,30 +3,13 @@ import { fork } from 'node:child_process'
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { build } from 'vite'
 import { HarbexFrontEnd, type PagePort, type Persistent } from '../api/HarbexFrontEnd'
 import { createPlatform, init, type Platform, type UserSettings } from '../harbexIndex'
+import { buildScript } from './buildScript'
 
 export const PAGE_ORIGIN = 'https://app.ciravel.localhost'
 
 let builtServer: Promise<string> | undefined
-
-/** The script of the fragment server, built as it is for the application. */
-export function buildServer(): Promise<string> {
-  const outDir = path.resolve(`.cache/fragment-server-${process.pid}`)
-  builtServer ??= build({
-    configFile: false,
-    logLevel: 'warn',
-    resolve: { alias: { '@': path.resolve('src') } },
-    build: {
-      ssr: true,
-      outDir,
-      target: 'node20',
-      rollupOptions: { input: path.resolve('src/harbex/startServer.ts') },
-    },
-  }).then(() => path.join(outDir, 'startServer.js'))
-  return builtServer
-}
 
 /** Small pauses, so that tests of retries are quick. */
 const quick: Partial<UserSettings> = {
@@ -50,7 +33,8 @@ export async function startEngine({
   persistent?: Persistent
   parts?: Partial<Platform>
 } = {}) {
-  const script = await buildServer()
+  builtServer ??= buildScript('startServer.ts')
+  const script = await builtServer
   const userData = folder ?? (await mkdtemp(path.join(tmpdir(), 'harbex-')))
   const wire = createWire()
   const backEnd = init(

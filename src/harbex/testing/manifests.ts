@@ -30,3 +30,6 @@ export function dashManifest({ fragments = 3, mpdBase = '' } = {}): string {
   </Period>
 </MPD>`
 }
+
+/** A choice from it: four representations. */
+export const chosen = { video: ['v2'], audio: ['a-fr', 'a-en'], text: ['t-fr'] }

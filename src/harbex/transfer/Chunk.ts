@@ -63,7 +63,7 @@ export class Chunk {
       },
       path: destFile,
       flags: offset > 0 ? 'a' : 'w',
-      onBlock: (size) => {
+      onWritten: (size) => {
         received += size
         this.options.onDownload(size)
       },

@@ -1,6 +1,4 @@
 import { EventEmitter } from 'node:events'
-import { mkdir } from 'node:fs/promises'
-import { dirname } from 'node:path'
 import { appSettings } from '../appSettings'
 import { FRAGMENT_ERRORS, STATUSES, type Status } from '../constants'
 import type { HttpClient } from '../platform'
@@ -62,7 +60,6 @@ export class Download implements Link {
   private async run(): Promise<void> {
     this.status = STATUSES.STARTED
     try {
-      await mkdir(dirname(this.localUrl), { recursive: true })
       await this.transferUntilNetworkHolds()
     } catch (failure) {
       if (this.isStopped()) return

@@ -23,7 +23,7 @@ export class DownloadFileNoHead extends Transfer {
         path: this.partPath,
         flags: 'w',
         onAnswer: ({ headers }) => (stats.file_size = Number(headers['content-length'])),
-        onBlock: (length) => {
+        onWritten: (length) => {
           stats.available += length
           stats.downloaded += length
         },

@@ -1,5 +1,6 @@
 /** One request for one address, written into one file. */
-import { open, type FileHandle } from 'node:fs/promises'
+import { mkdir, open, type FileHandle } from 'node:fs/promises'
+import { dirname } from 'node:path'
 import type { HttpAnswer, HttpClient, HttpRequest } from '../platform'
 import { NetworkFailure } from './NetworkFailure'
 import { TransferFailure } from './TransferFailure'
@@ -12,15 +13,16 @@ export interface Attempt {
   /** "w" begins the file anew, "a" goes on where it ends. */
   flags: 'w' | 'a'
   onAnswer?(answer: HttpAnswer): void
-  /** Hears the length of every block once it is written. */
-  onBlock(length: number): void
+  /** Hears how many bytes were written, some hundred thousand at a time. */
+  onWritten(length: number): void
 }
+
+/** Bytes that gather before they are written: fewer steps for the disk, and still little memory. */
+const WRITE_SIZE = 128 * 1024
 
 /** Resolves when the answer's whole body is in the file. Rejects with a `TransferFailure`. */
 export async function attempt({ path, flags, ...exchange }: Attempt): Promise<void> {
-  const file = await open(path, flags).catch((cause: unknown) => {
-    throw new TransferFailure('FILE_CREATING_ERROR', 'FILE_CREATING_ERROR', cause)
-  })
+  const file = await openFile(path, flags)
   try {
     await receive(file, exchange)
   } finally {
@@ -28,9 +30,21 @@ export async function attempt({ path, flags, ...exchange }: Attempt): Promise<vo
   }
 }
 
+/** Makes the folder only when it turns out to be missing: thousands of fragments share one. */
+async function openFile(path: string, flags: string): Promise<FileHandle> {
+  try {
+    return await open(path, flags)
+  } catch (failure) {
+    if ((failure as NodeJS.ErrnoException).code === 'ENOENT') await mkdir(dirname(path), { recursive: true })
+  }
+  return open(path, flags).catch((cause: unknown) => {
+    throw new TransferFailure('FILE_CREATING_ERROR', 'FILE_CREATING_ERROR', cause)
+  })
+}
+
 async function receive(
   file: FileHandle,
-  { http, address, request, onAnswer, onBlock }: Omit<Attempt, 'path' | 'flags'>,
+  { http, address, request, onAnswer, onWritten }: Omit<Attempt, 'path' | 'flags'>,
 ): Promise<void> {
   const answer = await http.request(address, request).catch(lineFailure)
   if (answer.status >= 400) {
@@ -38,26 +52,38 @@ async function receive(
     throw new TransferFailure('CHUNK_ERROR', 'INTERNET', new Error(`status ${answer.status}`))
   }
   onAnswer?.(answer)
-  // Only a body whose blocks count is a fragment: 200 and 206.
+  // Only a body whose bytes count is a fragment: 200 and 206.
   const counts = answer.status === 200 || answer.status === 206
-  const blocks = answer.body[Symbol.asyncIterator]() as AsyncIterator<Buffer>
+  const write = async (blocks: Buffer[], length: number) => {
+    await writeAll(file, blocks, length)
+    if (counts) onWritten(length)
+  }
+
+  const body = answer.body[Symbol.asyncIterator]() as AsyncIterator<Buffer>
+  let blocks: Buffer[] = []
+  let length = 0
   try {
     for (;;) {
-      const next = await blocks.next().catch(lineFailure)
-      if (next.done) return
-      await write(file, next.value)
-      if (counts) onBlock(next.value.length)
+      const next = await body.next().catch(lineFailure)
+      if (next.done) return await write(blocks, length)
+      blocks.push(next.value)
+      length += next.value.length
+      if (length < WRITE_SIZE) continue
+      await write(blocks, length)
+      blocks = []
+      length = 0
     }
   } finally {
     answer.body.destroy()
   }
 }
 
-async function write(file: FileHandle, block: Buffer): Promise<void> {
+/** A disk that is just running full takes a part and refuses the rest. */
+async function writeAll(file: FileHandle, blocks: Buffer[], length: number): Promise<void> {
+  if (length === 0) return
   try {
-    for (let written = 0; written < block.length;) {
-      written += (await file.write(block, written)).bytesWritten
-    }
+    const { bytesWritten } = await file.writev(blocks)
+    if (bytesWritten < length) await file.writeFile(Buffer.concat(blocks).subarray(bytesWritten))
   } catch (cause) {
     throw new TransferFailure('FILE_WRITING_ERROR', 'FILE_WRITING_ERROR', cause)
   }

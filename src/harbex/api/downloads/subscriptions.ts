@@ -37,12 +37,11 @@ export async function subscribe(
   const end = new Subscriber({
     ...common,
     poll: () => (ids ?? [id]).every((each) => downloadsController.isDownloadFinishedAndSynced(each)),
-    finish: () => {
-      progress.remove()
-      return ids
+    companion: progress,
+    finish: () =>
+      ids
         ? Promise.all(ids.map((each) => offlineController.getManifestInfo(each)))
-        : offlineController.getManifestInfo(id)
-    },
+        : offlineController.getManifestInfo(id),
   })
   call.subscribersId = [progress, end].map((subscriber) => subscribersController.addSubscriber(subscriber))
   return manifest?.getJsonInfo() ?? null
