@@ -3,6 +3,7 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { buffer } from 'node:stream/consumers'
+import { setTimeout as delay } from 'node:timers/promises'
 import type { TestProject } from 'vitest/node'
 import { answerLicence, answerMedia, serviceCertificate, type LicencePolicy } from '../operator/media'
 
@@ -24,7 +25,8 @@ export default async function serveMedia({ provide }: TestProject): Promise<() =
         .writeHead(status, { 'Content-Type': contentType, 'Access-Control-Allow-Origin': '*' })
         .end(body)
 
-    const [, place, title = '', ...path] = address.pathname.split('/')
+    const [, place = '', ...path] = address.pathname.split('/')
+    const condition = place.startsWith('media-') ? path.shift()! : ''
     if (request.method === 'OPTIONS') {
       response
         .writeHead(204, { 'Access-Control-Allow-Origin': '*', 'Access-Control-Allow-Headers': '*' })
@@ -36,8 +38,12 @@ export default async function serveMedia({ provide }: TestProject): Promise<() =
       const licence = answerLicence(await buffer(request), policy)
       answer(licence.status, licence.contentType, licence.body)
     } else {
-      const file = await answerMedia(title, path.join('/'))
-      if (file) answer(200, file.contentType, file.body)
+      const [title = '', ...file] = path
+      const found = await answerMedia(title, file.join('/'))
+      if (place === 'media-held' && address.pathname.endsWith('.m4s'))
+        await delay(Number(condition) - Date.now())
+      if (found && !(place === 'media-lacking' && file.join('/').includes(condition)))
+        answer(200, found.contentType, found.body)
       else answer(404, 'text/plain', Buffer.from('Not found'))
     }
   }).listen(0, '127.0.0.1')

@@ -1,0 +1,185 @@
+import { MediaPlayer } from 'dashjs'
+import type { RequestKeySystemAccess } from '../licences/key-system'
+import { mergeConfiguration } from './configuration'
+import { DebugPanel } from './debug-panel'
+import { EngineNotifier } from './events'
+import { Stream } from './stream'
+import { StreamLicence, VideoKeys, type LicenceFilters } from './stream-licence'
+import { Subtitles } from './subtitles'
+import type {
+  AudioTrack,
+  DashCore,
+  EngineConfiguration,
+  EngineEvents,
+  EngineListener,
+  LoadRequest,
+  MediaEngine,
+  Quality,
+  TextTrack,
+} from './types'
+
+/** A promise that is never kept: whoever waits for it has been overtaken. */
+const never = () => new Promise<never>(() => undefined)
+
+export class DashEngine implements MediaEngine {
+  readonly version = MediaPlayer().create().getVersion()
+  readonly isLive = false
+  readonly ads = { activate: () => undefined }
+  readonly core: DashCore
+  readonly debugPanel: DebugPanel
+  configuration: EngineConfiguration = {}
+
+  private readonly events = new EngineNotifier()
+  private readonly filters: LicenceFilters = { request: [], response: [] }
+  private readonly keys: VideoKeys
+  private readonly listening = new AbortController()
+  private stream: Stream | undefined
+  /** Changes with every load and every end of one. */
+  private turn = 0
+  /** Until the last stream has given its licence back, no other may start. */
+  private ended: Promise<unknown> = Promise.resolve()
+
+  constructor(
+    private readonly video: HTMLVideoElement,
+    private readonly container: HTMLElement,
+    requestKeySystemAccess: RequestKeySystemAccess,
+    private level: number,
+    private readonly onDestroy: () => void,
+  ) {
+    this.keys = new VideoKeys(video, requestKeySystemAccess)
+    this.debugPanel = new DebugPanel(this, video)
+    const videoTrack = () => this.stream?.videoTrack
+    this.core = {
+      type: 'dash',
+      setManifestUrl: () => undefined,
+      get videoTrack() {
+        return videoTrack()
+      },
+    }
+    // The volume is the element's, whatever plays or does not.
+    const { signal } = this.listening
+    video.addEventListener('volumechange', () => this.events.emit('volumechange', {}), { signal })
+  }
+
+  configure(changes: EngineConfiguration): void {
+    this.configuration = mergeConfiguration(this.configuration, changes)
+    this.stream?.configure(this.configuration)
+  }
+
+  get logLevel(): number {
+    return this.level
+  }
+
+  set logLevel(level: number) {
+    this.level = level
+    this.stream?.log(level)
+  }
+
+  load({ url, startTime = 0 }: LoadRequest): Promise<void> {
+    this.reset()
+    const turn = this.turn
+    return new Promise((resolve) => {
+      void this.ended.then(() => {
+        if (turn !== this.turn) return
+        const { video, events, configuration, filters, keys } = this
+        this.stream = new Stream({
+          video,
+          events,
+          configuration,
+          subtitles: new Subtitles(video, this.container),
+          licence: (onProblem) => new StreamLicence(keys, configuration.drm ?? {}, filters, onProblem),
+        })
+        this.stream.log(this.level)
+        this.stream.open(url, Math.max(0, startTime), resolve)
+      })
+    })
+  }
+
+  async play(): Promise<void> {
+    if (this.stream?.hasFailed) return never()
+    return this.video.play().catch((error: DOMException) => {
+      if (error.name === 'NotAllowedError') throw error
+      return never()
+    })
+  }
+
+  pause(): void {
+    this.video.pause()
+  }
+
+  reset(): void {
+    this.turn++
+    const { stream } = this
+    this.stream = undefined
+    if (stream) this.ended = stream.end().catch(reportError)
+  }
+
+  async destroy(): Promise<void> {
+    this.listening.abort()
+    this.onDestroy()
+    this.debugPanel.show(false)
+    this.reset()
+    await this.ended
+    await this.keys.release()
+  }
+
+  get currentTime(): number {
+    return this.stream?.stoppedAt ?? this.video.currentTime
+  }
+
+  set currentTime(time: number) {
+    this.stream?.seek(time)
+  }
+
+  get duration(): number {
+    return this.video.duration || 0
+  }
+
+  get seekRange(): { start: number; end: number } {
+    return { start: 0, end: this.duration }
+  }
+
+  get audioTracks(): AudioTrack[] {
+    return this.stream?.audioTracks ?? []
+  }
+
+  get selectedAudioTrack(): number {
+    return this.stream?.selectedAudioTrack ?? -1
+  }
+
+  set selectedAudioTrack(position: number) {
+    if (this.stream) this.stream.selectedAudioTrack = position
+  }
+
+  get textTracks(): TextTrack[] {
+    return this.stream?.textTracks ?? []
+  }
+
+  get selectedTextTrack(): number {
+    return this.stream?.selectedTextTrack ?? -1
+  }
+
+  set selectedTextTrack(position: number) {
+    if (this.stream) this.stream.selectedTextTrack = position
+  }
+
+  get qualities(): Quality[] {
+    return this.stream?.qualities ?? []
+  }
+
+  addLicenceRequestFilter(filter: LicenceFilters['request'][number]): void {
+    this.filters.request.push(filter)
+  }
+
+  addLicenceResponseFilter(filter: LicenceFilters['response'][number]): void {
+    this.filters.response.push(filter)
+  }
+
+  on<Name extends keyof EngineEvents>(name: Name, listener: EngineListener<Name>): void {
+    this.events.on(name, listener)
+  }
+
+  off<Name extends keyof EngineEvents>(name: Name, listener: EngineListener<Name>): void {
+    this.events.off(name, listener)
+  }
+}

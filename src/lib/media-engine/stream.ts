@@ -1,0 +1,258 @@
+import { MediaPlayer, type MediaInfo, type MediaPlayerClass, type ProtectionController } from 'dashjs'
+import { fixedSettings, toDashSettings } from './configuration'
+import { fromDashError, type DashError } from './dash-errors'
+import { toDeclaredTrack, toProtectedTrack } from './dash-tracks'
+import { causeOf, EngineError } from './errors'
+import type { EngineNotifier } from './events'
+import { watchRequests } from './requests'
+import type { StreamLicence } from './stream-licence'
+import type { Subtitles } from './subtitles'
+import { findPreferred, toAudioTracks, toTextTracks } from './tracks'
+import type { AudioTrack, EngineConfiguration, Quality, TextTrack } from './types'
+
+/** Events of the video element that are handed on as they come. */
+const relayed = ['play', 'pause', 'playing', 'waiting', 'ended'] as const
+/** These mean nothing before the film stands at its start: a host would save a position that nobody has seen. */
+const relayedInPlace = ['seeking', 'seeked', 'timeupdate'] as const
+
+export interface StreamParts {
+  video: HTMLVideoElement
+  events: EngineNotifier
+  configuration: EngineConfiguration
+  subtitles: Subtitles
+  licence: (onProblem: (error: EngineError) => void) => StreamLicence
+}
+
+/** One loaded film, from its manifest to its end. It has a dash.js player of its own, so that nothing outlives it. */
+export class Stream {
+  /** Where a failed film stopped; the element itself may have gone back to 0. */
+  stoppedAt: number | undefined
+
+  private readonly player: MediaPlayerClass = MediaPlayer().create()
+  private readonly licence: StreamLicence
+  private readonly relaying = new AbortController()
+  private state: 'loading' | 'loaded' | 'playable' | 'ended' = 'loading'
+  private readonly awaited = new Set(['allTextTracksAdded', 'streamInitialized'])
+  private startTime = 0
+  private isUnderWay = false
+  private onPlayable: () => void = () => undefined
+
+  constructor(private readonly parts: StreamParts) {
+    this.licence = parts.licence((error) => this.fail(error))
+  }
+
+  /** `onPlayable` is called once, unless the stream fails or ends before. */
+  open(url: string, startTime: number, onPlayable: () => void): void {
+    this.startTime = startTime
+    this.onPlayable = onPlayable
+    this.relay()
+    try {
+      this.start(url)
+    } catch (error) {
+      this.fail(error)
+    }
+  }
+
+  private start(url: string): void {
+    const { player } = this
+    const { video, configuration, subtitles } = this.parts
+    // Asking for dash.js's own controller makes it define its events; then ours takes the place.
+    player.initialize(undefined, undefined, false)
+    player.getProtectionController()
+    player.attachProtectionController(this.protectionController())
+    player.updateSettings(fixedSettings)
+    this.configure(configuration)
+    player.setCustomInitialTrackSelectionFunction((tracks) => this.chooseInitialTrack(tracks))
+    watchRequests(player, {
+      warn: (error) => this.emitFailure('warning', error),
+      fail: (error) => this.fail(error),
+    })
+    player.on('error', ({ error }: { error: DashError }) => {
+      const failure = fromDashError(error)
+      if (failure.isFatal) this.fail(failure.error)
+      else this.emitFailure('warning', failure.error)
+    })
+    for (const part of this.awaited) player.on(part, () => this.onPartReady(part))
+    player.on('qualityChangeRendered', ({ mediaType, newRepresentation }) => {
+      if (mediaType !== 'video' || this.state === 'ended') return
+      this.parts.events.emit('qualitychanged', { currentLevel: { bandwidth: newRepresentation.bandwidth } })
+    })
+    player.attachView(video)
+    subtitles.attachTo(player)
+    player.attachSource(url, this.startTime)
+  }
+
+  configure(configuration: EngineConfiguration): void {
+    this.player.updateSettings(toDashSettings(configuration))
+  }
+
+  log(level: number): void {
+    this.player.updateSettings({ debug: { logLevel: level } })
+  }
+
+  /** Says nothing any more from now on; resolves when nothing is left of it. To be called once. */
+  async end(): Promise<void> {
+    this.mute()
+    this.parts.video.pause()
+    // It may be dash.js that is calling: it must not lose its parts under its feet.
+    await Promise.resolve()
+    this.player.destroy()
+    this.parts.subtitles.remove()
+    await this.licence.close()
+  }
+
+  get hasFailed(): boolean {
+    return this.stoppedAt !== undefined
+  }
+
+  seek(time: number): void {
+    const { video } = this.parts
+    const target = Math.max(0, Math.min(time, Number.isFinite(video.duration) ? video.duration : Infinity))
+    if (this.state !== 'playable') this.startTime = target
+    video.currentTime = target
+  }
+
+  get audioTracks(): AudioTrack[] {
+    const tracks = this.tracksOf('audio').map((info) => toDeclaredTrack(this.player, info))
+    return toAudioTracks(tracks, this.selectedAudioTrack)
+  }
+
+  get selectedAudioTrack(): number {
+    if (!this.isListed) return -1
+    return this.tracksOf('audio').indexOf(this.player.getCurrentTrackFor('audio')!)
+  }
+
+  set selectedAudioTrack(position: number) {
+    const track = this.tracksOf('audio')[position]
+    if (!track) return
+    this.player.setCurrentTrack(track, true)
+    this.parts.events.emit('trackschanged', { emittedBy: 'setAudio' })
+  }
+
+  get textTracks(): TextTrack[] {
+    const tracks = this.tracksOf('text').map((info) => toDeclaredTrack(this.player, info))
+    return toTextTracks(tracks, this.selectedTextTrack)
+  }
+
+  get selectedTextTrack(): number {
+    return this.isListed ? this.player.getCurrentTextTrackIndex() : -1
+  }
+
+  set selectedTextTrack(position: number) {
+    if (!this.isListed || position >= this.tracksOf('text').length) return
+    this.parts.subtitles.select(this.player, Math.max(-1, position))
+    this.parts.events.emit('trackschanged', { emittedBy: 'setSubtitle' })
+  }
+
+  get qualities(): Quality[] {
+    if (!this.isListed) return []
+    return this.player
+      .getRepresentationsByTypeUnfiltered('video')
+      .map(({ width, height, bandwidth }) => ({ width, height, bandwidth }))
+  }
+
+  get videoTrack(): { codec: string; mimeType: string } | undefined {
+    const track = this.tracksOf('video')[0]
+    return track && toDeclaredTrack(this.player, track)
+  }
+
+  private get isListed(): boolean {
+    return this.state === 'loaded' || this.state === 'playable'
+  }
+
+  private tracksOf(type: 'audio' | 'video' | 'text'): MediaInfo[] {
+    return this.isListed ? this.player.getTracksFor(type) : []
+  }
+
+  private relay(): void {
+    const { video, events } = this.parts
+    const { signal } = this.relaying
+    for (const name of relayed) video.addEventListener(name, () => events.emit(name, {}), { signal })
+    for (const name of relayedInPlace) {
+      const relay = () => this.state === 'playable' && events.emit(name, {})
+      video.addEventListener(name, relay, { signal })
+    }
+    // After the relays, which keep the arrival itself to themselves.
+    video.addEventListener('seeking', () => (this.isUnderWay = true), { signal })
+    video.addEventListener('seeked', () => (this.isUnderWay = false), { signal })
+    for (const name of ['canplay', 'seeked', 'ended']) {
+      video.addEventListener(name, () => this.checkPlayable(), { signal })
+    }
+  }
+
+  /** Playable is a film that stands at its start and can go on from there. */
+  private checkPlayable(): void {
+    const { video } = this.parts
+    if (this.state !== 'loaded' || this.isUnderWay || video.currentTime < this.startTime - 1) return
+    if (video.readyState < HTMLMediaElement.HAVE_FUTURE_DATA && !video.ended) return
+    this.state = 'playable'
+    this.onPlayable()
+  }
+
+  private onPartReady(part: string): void {
+    this.awaited.delete(part)
+    if (this.awaited.size > 0 || this.state !== 'loading') return
+    this.state = 'loaded'
+    this.startTime = Math.min(this.startTime, this.parts.video.duration)
+    const { preferredTextLanguage, preferredTextKind } = this.parts.configuration
+    if (preferredTextLanguage) {
+      const preferred = findPreferred(this.textTracks, preferredTextLanguage, preferredTextKind)
+      this.parts.subtitles.select(this.player, preferred)
+    }
+    this.parts.events.emit('trackschanged', { emittedBy: 'load' })
+    if (this.state === 'loaded') this.parts.events.emit('loaded', {})
+    this.checkPlayable()
+  }
+
+  private chooseInitialTrack(infos: MediaInfo[]): MediaInfo[] {
+    const { preferredAudioLanguage, preferredAudioKind } = this.parts.configuration
+    if (infos[0]?.type !== 'audio' || !preferredAudioLanguage) return infos
+    const tracks = toAudioTracks(
+      infos.map((info) => toDeclaredTrack(this.player, info)),
+      -1,
+    )
+    const preferred = infos[findPreferred(tracks, preferredAudioLanguage, preferredAudioKind)]
+    return preferred ? [preferred] : infos
+  }
+
+  /** What dash.js asks of a protection controller. Ours only wants to know which tracks are protected. */
+  private protectionController(): ProtectionController {
+    let tracks: MediaInfo[] = []
+    const controller: Partial<ProtectionController> = {
+      clearMediaInfoArray: () => void (tracks = []),
+      initializeForMedia: (track) => void tracks.push(track),
+      handleKeySystemFromManifest: () => {
+        const protectedTracks = tracks.flatMap(toProtectedTrack)
+        if (protectedTracks.length && this.state !== 'ended') this.licence.open(protectedTracks)
+      },
+      areKeyIdsUsable: () => true,
+      areKeyIdsExpired: () => false,
+      getSupportedKeySystemMetadataFromContentProtection: () => [],
+      setMediaElement: () => undefined,
+      setProtectionData: () => undefined,
+      updateKeyStatusesMap: () => undefined,
+      stop: () => undefined,
+      reset: () => undefined,
+    }
+    return controller as ProtectionController
+  }
+
+  private fail(error: unknown): void {
+    if (this.state === 'ended') return
+    const failure = error instanceof EngineError ? error : new EngineError(8000, causeOf(error))
+    this.stoppedAt = this.parts.video.currentTime
+    this.mute()
+    this.parts.video.pause()
+    this.emitFailure('error', failure)
+  }
+
+  private mute(): void {
+    this.relaying.abort()
+    this.state = 'ended'
+  }
+
+  private emitFailure(name: 'error' | 'warning', { category, code, message, data }: EngineError): void {
+    if (name === 'warning' && this.state === 'ended') return
+    this.parts.events.emit(name, { category, code, message, data })
+  }
+}

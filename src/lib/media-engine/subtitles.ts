@@ -1,0 +1,63 @@
+import type { MediaPlayerClass } from 'dashjs'
+
+/**
+ * Class of the element in which subtitles are drawn, as paragraphs and spans. Players put it over the picture; styles
+ * find the subtitles by it.
+ */
+export const SUBTITLE_LAYER = 'media-engine-subtitles'
+
+/** Draws the subtitles of one stream. Without a layer the video element shows those that it can by itself. */
+export class Subtitles {
+  private readonly stage = document.createElement('div')
+  private following: AbortController | undefined
+
+  constructor(
+    private readonly video: HTMLVideoElement,
+    container: HTMLElement,
+  ) {
+    const selector = `.${SUBTITLE_LAYER}`
+    this.stage.style.position = 'absolute'
+    const layer = container.matches(selector) ? container : container.querySelector(selector)
+    ;(layer ?? document.querySelector(selector))?.append(this.stage)
+  }
+
+  /** dash.js draws TTML itself, and keeps the stage over the picture. */
+  attachTo(player: MediaPlayerClass): void {
+    if (this.stage.isConnected) player.attachTTMLRenderingDiv(this.stage)
+  }
+
+  /** -1 is off. */
+  select(player: MediaPlayerClass, position: number): void {
+    if (player.getCurrentTextTrackIndex() === position) return
+    this.following?.abort()
+    this.stage.replaceChildren()
+    // The element never forgets a text track, not even one of an earlier stream.
+    const tracks = [...(this.video.textTracks as unknown as Iterable<TextTrack & { renderingType?: string }>)]
+    for (const track of tracks) track.mode = 'hidden'
+    player.setTextTrack(position)
+    const shown = tracks.find(({ mode }) => mode === 'showing')
+    if (shown && shown.renderingType !== 'html' && this.stage.isConnected) this.drawCues(shown)
+  }
+
+  remove(): void {
+    this.following?.abort()
+    this.stage.remove()
+  }
+
+  /** WebVTT, which the element would draw under everything else. */
+  private drawCues(track: TextTrack): void {
+    track.mode = 'hidden'
+    this.following = new AbortController()
+    track.addEventListener('cuechange', () => this.draw(track), { signal: this.following.signal })
+  }
+
+  private draw({ activeCues }: TextTrack): void {
+    const lines = [...((activeCues ?? []) as Iterable<VTTCue>)].map((cue) => {
+      const [line, text] = [document.createElement('p'), document.createElement('span')]
+      text.append(cue.getCueAsHTML())
+      line.append(text)
+      return line
+    })
+    this.stage.replaceChildren(...lines)
+  }
+}
