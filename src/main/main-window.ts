@@ -68,7 +68,7 @@ function keepTitle(window: ShellWindow, title: string): void {
 /** New windows are refused by the shell already. */
 function keepOnOwnPages({ shell }: MainApplication, window: ShellWindow): void {
   window.on('will-navigate', (event, address) => {
-    const destination = destinationOf(address, window.address)
+    const destination = destinationOf(address, shell.pageOrigin)
     if (destination !== 'window') event.preventDefault()
     if (destination === 'browser') shell.openExternal(address).catch(() => undefined)
   })

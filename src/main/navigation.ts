@@ -2,11 +2,9 @@
 export type Destination = 'window' | 'browser' | 'nowhere'
 
 /** Only the application's own pages and those of this machine may take the window's place. */
-export function destinationOf(address: string, ownAddress: string): Destination {
-  const target = parse(address)
+export function destinationOf(address: string, pageOrigin: string): Destination {
+  const target = URL.canParse(address) ? new URL(address) : undefined
   if (!target || !['http:', 'https:'].includes(target.protocol)) return 'nowhere'
-  const own = target.hostname === 'localhost' || target.origin === parse(ownAddress)?.origin
+  const own = target.hostname === 'localhost' || target.origin === pageOrigin
   return own ? 'window' : 'browser'
 }
-
-const parse = (address: string) => (URL.canParse(address) ? new URL(address) : undefined)

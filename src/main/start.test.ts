@@ -245,6 +245,21 @@ test('the page stays on its own pages, and the web opens in the browser', async 
   expect(shell.browserAddresses).toEqual(['http://localhost.evil.example/', 'https://vod.test/film'])
 })
 
+test('an unresponsive window is closed only when the user says so', async () => {
+  const { main } = await launch()
+  for (const [button, closed] of [
+    [1, false],
+    [0, true],
+  ] as const) {
+    shell.chosenButton = button
+    main.emit('unresponsive')
+    main.emit('unresponsive')
+    await vi.waitFor(() => expect(main.isDestroyed).toBe(closed))
+    await Promise.resolve()
+  }
+  expect(shell.boxes, 'one box at a time').toHaveLength(2)
+})
+
 test('the sign-on window gives way to a newer one, whatever becomes of its load', async () => {
   await launch()
   shell.fromPage(IPCEvents.APP_AUTHENT)

@@ -74,7 +74,7 @@ export class FakeWindow extends FakeNotifier<WindowNotices> implements ShellWind
 
   /** Stays under way until the test gives `page-loaded` or has it fail. */
   load(address: string): Promise<void> {
-    this.address = address.startsWith('/') ? `https://app.test${address}` : address
+    this.address = address.startsWith('/') ? this.shell.pageOrigin + address : address
     return this.shell.loadFailures[address]
       ? Promise.reject(this.shell.loadFailures[address])
       : Promise.resolve()
@@ -202,7 +202,7 @@ export class FakeShell implements Shell {
   /** The answer of every message box. */
   chosenButton = 0
   proxy = 'DIRECT'
-  readonly pageOrigin = 'https://application.test'
+  readonly pageOrigin = 'https://app.test'
   proxyScript: string | undefined
   widevine: ComponentStatus | undefined = { name: 'Widevine', status: 'ready', version: '4.10.2' }
   componentsReady: Promise<void> = Promise.resolve()
