@@ -37,7 +37,8 @@ export async function readStatusRecord(id: string): Promise<Partial<StatusRecord
 
 /** The fragments on disk, those included that were recorded just before the process was killed. */
 export async function readDownloaded(id: string): Promise<LinkSave[]> {
-  const [listed, logged] = await Promise.all([readItem(id, 'downloaded'), new FragmentLog(id).read()])
+  const log = new FragmentLog(id)
+  const [listed, logged] = await Promise.all([readItem(id, 'downloaded'), log.read()])
   const records = [...(Array.isArray(listed) ? (listed as unknown[]) : []), ...logged].filter(isFragment)
   return [...new Map(records.map((record) => [record.localUrl, record])).values()]
 }
