@@ -68,8 +68,8 @@ async function usableConfig(shell: Shell, log: Logger): Promise<Configuration | 
     log.error('There is no usable configuration:', error)
     await shell.app.whenReady()
     await shell.dialogs.errorBox(
-      i18n.t('APP_TITLE'),
-      'Ciravel ne peut pas démarrer : son fichier de configuration est absent ou endommagé. Merci de réinstaller l’application.',
+      'Ciravel ne peut pas démarrer',
+      'Son fichier de configuration est absent ou endommagé. Merci de réinstaller l’application.',
     )
     return undefined
   }
