@@ -25,13 +25,14 @@ export class HandOver {
   }
 
   startFallback(): void {
+    if (this.#done) return
     this.#fallback ??= setTimeout(() => {
       this.#fallback = undefined
       // The decryption components can take longer than this; the new main window then starts the wait afresh.
       if (!this.application.mainWindow) return
       this.application.onLaunchProgress(100)
       this.application.log.error('timeout')
-      this.#complete()
+      this.#handOver()
     }, FALLBACK_DELAY)
   }
 
@@ -42,7 +43,7 @@ export class HandOver {
 
   pageReady(): void {
     this.#pageListens = true
-    this.#complete()
+    this.#handOver()
   }
 
   /** Sends a link to the page, at once or as soon as it can take it. A newer link replaces one that waits. */
@@ -56,14 +57,17 @@ export class HandOver {
     this.#fallback = undefined
   }
 
-  #complete(): void {
+  /** Happens once for a window: the page may report ready again when the user has long minimised it. */
+  #handOver(): void {
     const { mainWindow, splash } = this.application
     if (!mainWindow) return
-    this.stop()
-    this.#done = true
+    if (!this.#done) {
+      this.#done = true
+      this.stop()
+      mainWindow.show()
+      splash.close()
+    }
     this.#deliver()
-    mainWindow.show()
-    splash.close()
   }
 
   #deliver(): void {

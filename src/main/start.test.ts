@@ -67,11 +67,15 @@ test('the main window appears when its page is ready, and takes over from the sp
 
   shell.fromPage(IPCEvents.LAUNCH_PROGRESS, 50)
   shell.fromPage(IPCEvents.APP_READY)
+  const show = vi.spyOn(main, 'show')
   shell.fromPage(IPCEvents.APP_READY)
+  splash.emit('page-loaded')
+  vi.advanceTimersByTime(FALLBACK_DELAY)
 
   expect(splash.sent.map(([, percent]) => percent)).toEqual([10, 50, 100])
   expect(splash.isDestroyed).toBe(true)
   expect(main.visible).toBe(true)
+  expect(show, 'the user may have minimised it').not.toHaveBeenCalled()
   expect(main.received('app_ready'), 'once in a run').toEqual([[1000]])
   expect(shell.app.ended).toBeUndefined()
 })
@@ -272,6 +276,13 @@ test('the sign-on window gives way to a newer one, whatever becomes of its load'
 
   shell.fromPage(IPCEvents.CLOSE_AUTH_WINDOW)
   expect(second?.isDestroyed).toBe(true)
+})
+
+test('a page whose process is lost ends the application', async () => {
+  const { main } = await launch()
+  shell.app.emit('page-process-gone', { id: main.id, address: main.address, killed: false })
+  expect(shell.app.ended).toBe(1)
+  expect(logText()).toContain('[error] webContents 2 crashed: https://app.test/index.html (killed=false)')
 })
 
 test('quitting stops the download engine', async () => {
