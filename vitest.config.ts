@@ -29,6 +29,19 @@ export default defineConfig({
       {
         resolve,
         plugins: [vue()],
+        // Prepared before the first test: a package that is only met on the way reloads the page under it.
+        optimizeDeps: {
+          include: [
+            'vue',
+            'vuex',
+            'vue-router',
+            '@floating-ui/vue',
+            'dompurify',
+            'marked',
+            'idb-keyval',
+            'dashjs',
+          ],
+        },
         test: {
           name: 'browser',
           include: ['src/**/*.browser.test.ts'],

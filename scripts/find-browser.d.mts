@@ -1,0 +1,2 @@
+/** The path of the browser, or nothing when the machine has none. */
+export function findBrowser(): string | undefined

@@ -1,0 +1,70 @@
+import { expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { h, nextTick, ref, withDirectives } from 'vue'
+import { AutoFocus } from '@/renderer/directives/AutoFocus'
+import { ModalPopinService } from '@/renderer/services/ModalPopinService'
+import { show } from '@/renderer/testing/show'
+import JexModal from './JexModal.vue'
+
+test('the frame asks to be closed, and leaves nothing behind when its owner does so', async () => {
+  const open = ref(false)
+  const onClose = vi.fn(() => (open.value = false))
+  show(() => [
+    h('button', { onClick: () => (open.value = true) }, 'Ouvrir'),
+    open.value && h(JexModal, { onClose }, () => 'Contenu'),
+  ])
+  const opener = page.getByText('Ouvrir')
+
+  await userEvent.click(opener)
+  const box = document.querySelector('.jex-modal__box')!
+  expect([box.clientWidth, box.clientHeight]).toEqual([300, 300])
+  await userEvent.click(page.getByRole('button', { name: 'Fermer' }))
+  await expect.element(opener).toHaveFocus()
+
+  await userEvent.keyboard('{Enter}')
+  expect(open.value).toBe(true)
+  await userEvent.keyboard('{Escape}')
+  expect(open.value).toBe(false)
+  await userEvent.keyboard('{Escape}')
+  expect(onClose).toHaveBeenCalledTimes(2)
+})
+
+test('without a cross Escape still asks, also under a popin, which stays', async () => {
+  const onClose = vi.fn()
+  show(() => h(JexModal, { showClose: false, onClose }, () => 'Contenu'))
+  expect(page.getByRole('button').query()).toBeNull()
+
+  ModalPopinService.getInstance().popin({ title: 'Question' })
+  await nextTick()
+  await userEvent.keyboard('{Escape}')
+  expect(onClose).toHaveBeenCalledExactlyOnceWith()
+  await expect.element(page.getByRole('dialog', { name: 'Question' })).toBeVisible()
+})
+
+test('the Tab key goes round inside the dialog, with one stop for a group of radio buttons', async () => {
+  const radio = (id: string) => h('input', { type: 'radio', name: 'quality', id })
+  show(() => [
+    h('button', 'Dehors'),
+    h(JexModal, () => [h('button', { id: 'first' }, 'OK'), radio('sd'), radio('hd')]),
+    h('button', 'Dehors aussi'),
+  ])
+  await nextTick()
+  const visited: string[] = []
+  for (const keys of ['{Tab}', '{Tab}', '{Tab}', '{Shift>}{Tab}{/Shift}', '{Shift>}{Tab}{/Shift}']) {
+    await userEvent.keyboard(keys)
+    visited.push(document.activeElement!.id)
+  }
+  expect(visited).toEqual(['first', 'sd', 'first', 'hd', 'first'])
+})
+
+test('the dialog takes the focus, unless its content has asked for it', async () => {
+  const asking = ref(false)
+  show(() =>
+    h(JexModal, { key: String(asking.value) }, () =>
+      asking.value ? withDirectives(h('input'), [[AutoFocus]]) : h('input'),
+    ),
+  )
+  await expect.element(page.getByRole('dialog').element().lastElementChild as HTMLElement).toHaveFocus()
+  asking.value = true
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+})

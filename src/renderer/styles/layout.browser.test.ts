@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import ContentGrid from '@/renderer/components/elements/ContentGrid.vue'
+import { show } from '@/renderer/testing/show'
+
+test('the window lays out its screens, lines of cards and grids by its width', async () => {
+  const cells = (count: number, name = '') =>
+    Array.from({ length: count }, (_, index) => h('li', { class: name, key: index }, String(index)))
+  const root = show(() =>
+    h('div', { class: 'view__container' }, [
+      h('ul', { class: 'list-view__list list-view__strip' }, cells(10, 'list-view__content')),
+      h('ul', { class: 'list-view__list' }, cells(10, 'list-view__content')),
+      h(ContentGrid, () => cells(9)),
+    ]),
+  )
+  /** How many items stand in each line of the list. */
+  const lines = (list: Element) => {
+    const tops = [...list.children]
+      .filter((item) => item.checkVisibility())
+      .map((item) => (item as HTMLElement).offsetTop)
+    return [...new Set(tops)].map((top) => tops.filter((other) => other === top).length)
+  }
+  const cases: [width: number, padding: number, strip: number[], list: number[], grid: number[]][] = [
+    [1700, 180, [6], [6, 4], [8, 1]],
+    [1400, 105, [5], [5, 5], [6, 3]],
+    [1100, 66, [4], [4, 4, 2], [5, 4]],
+    [1000, 45, [3], [3, 3, 3, 1], [5, 4]],
+    [900, 40.5, [3], [3, 3, 3, 1], [4, 4, 1]],
+    [700, 27, [3], [3, 3, 3, 1], [4, 4, 1]],
+  ]
+  for (const [width, padding, ...expected] of cases) {
+    await page.viewport(width, 700)
+    const { paddingLeft } = getComputedStyle(root.firstElementChild!)
+    expect([parseFloat(paddingLeft), ...[...root.querySelectorAll('ul')].map(lines)], `${width} px`).toEqual([
+      padding,
+      ...expected,
+    ])
+  }
+})
+
+test('what covers the window starts below the title bar of macOS and the menu bar of the shell', () => {
+  const root = show(() => [h('main'), h('div', { class: 'jex-modal__mask' })])
+  const tops = () => [...root.children].map((element) => element.getBoundingClientRect().top)
+  expect(tops()).toEqual([0, 0])
+  document.documentElement.style.setProperty('--shell-menu-bar-height', '30px')
+  expect(tops()).toEqual([30, 30])
+  document.documentElement.style.removeProperty('--shell-menu-bar-height')
+
+  root.className = 'mac'
+  expect(tops()).toEqual([26, 26])
+  root.firstElementChild!.className = 'player'
+  expect(tops()).toEqual([25, 26])
+  expect(root.firstElementChild!.getBoundingClientRect().bottom).toBe(innerHeight)
+})
