@@ -34,6 +34,8 @@ export const fixedSettings: MediaPlayerSettingClass = {
     // The choice of tracks is the host's.
     lastMediaSettingsCachingInfo: { enabled: false },
     text: { defaultEnabled: false },
+    // Fragments from this machine come as fast as others from a cache, and tell the speed all the same.
+    cacheLoadThresholds: { video: 0, audio: 0 },
     // `watchRequests` decides when a request has failed for good.
     retryAttempts: { MPD: 1e9, MediaSegment: 1e9, InitializationSegment: 1e9 },
   },

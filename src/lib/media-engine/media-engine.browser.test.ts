@@ -229,16 +229,23 @@ test('nothing comes after a reset, not even after one in the middle of an event'
 })
 
 test('the picture can be held below a bitrate while it plays', async () => {
+  const cap = (video: number) =>
+    engine.configure({ dashConfiguration: { streaming: { abr: { maxBitrate: { video } } } } })
   engine.configure({
-    dashConfiguration: { streaming: { buffer: { bufferTimeAtTopQuality: 4, stableBufferTime: 4 } } },
+    dashConfiguration: { streaming: { buffer: { stableBufferTime: 12, bufferTimeAtTopQuality: 4 } } },
   })
+  cap(2000)
   await engine.load({ url: clearFilm })
+  video.playbackRate = 3
   await engine.play()
+  await playedTo(4)
+  expect(video.videoWidth).toBe(640)
+  cap(-1)
   await soon(() => expect(video.videoWidth).toBe(1280))
-  engine.configure({ dashConfiguration: { streaming: { abr: { maxBitrate: { video: 2000 } } } } })
+  expect(seen('qualitychanged').at(-1)).toMatchObject({ currentLevel: { bandwidth: 5_100_000 } })
+  cap(2000)
   await soon(() => expect(video.videoWidth).toBe(640))
-  expect(seen('qualitychanged').at(-1)).toMatchObject({ currentLevel: { bandwidth: 1_500_000 } })
-}, 30_000)
+})
 
 test('an online film asks for its licence through the filters', async () => {
   const address = `${host}/licence?policy=${encodeURIComponent('{"type":"usable","until":null}')}`
@@ -253,3 +260,79 @@ test('an online film asks for its licence through the filters', async () => {
     expect.objectContaining({ headers: { tv_token: 'for com.widevine.alpha' } }),
   )
 })
+
+const lines = {
+  'text/vtt': 'WEBVTT\n\n00:00.000 --> 00:20.000\nBonjour',
+  'application/ttml+xml': `<tt xmlns="http://www.w3.org/ns/ttml" xml:lang="fr"><body><div>
+    <p begin="00:00:00.000" end="00:00:20.000">Bonjour</p></div></body></tt>`,
+}
+test.each(Object.entries(lines))(
+  'subtitles in a file of the type %s are drawn in the layer',
+  async (type, text) => {
+    const manifest = await fetch(clearFilm).then((answer) => answer.text())
+    const set = `<AdaptationSet contentType="text" mimeType="${type}" lang="fre"><Representation id="text" bandwidth="1">
+    <BaseURL>data:${type};base64,${btoa(text)}</BaseURL></Representation></AdaptationSet>`
+    const changed = manifest
+      .replace(/<AdaptationSet id="4"[\s\S]*<\/AdaptationSet>/, set)
+      .replace('<Period', `<BaseURL>${host}/media/shapes/</BaseURL><Period`)
+    const url = URL.createObjectURL(new Blob([changed], { type: 'application/dash+xml' }))
+    engine.configure({ preferredTextLanguage: 'fre' })
+    await engine.load({ url })
+    await engine.play()
+    await soon(() => expect(subtitles()).toBe('Bonjour'))
+    expect(document.querySelector(`.${SUBTITLE_LAYER} p span`)).toBeTruthy()
+  },
+)
+
+test('ten films in a row leave nothing behind', async () => {
+  const timers = watchTimers()
+  const headElements = document.head.childElementCount
+  const id = await storeLicence({ type: 'usable', until: null })
+  for (let film = 0; film < 10; film++) {
+    engine.configure({ ...storedLicence(id), preferredTextLanguage: 'fre' })
+    await engine.load({ url: protectedFilm, startTime: film })
+    await engine.play()
+    await playedTo(film + 0.1)
+    expect(timers.size).toBeGreaterThan(0)
+    await engine.destroy()
+    engine = engines.create('film', document.querySelector('#player')!)
+  }
+  expect([video.src, video.mediaKeys, document.querySelectorAll('video').length]).toEqual(['', null, 1])
+  expect([document.querySelector(`.${SUBTITLE_LAYER}`)!.innerHTML, document.head.childElementCount]).toEqual([
+    '',
+    headElements,
+  ])
+  await (await openKeySystem()).loadSession(id).then((session) => session.close())
+  await soon(() => expect(timers.size).toBe(0))
+  await pause(300)
+  expect(timers.size).toBe(0)
+}, 60_000)
+
+/** The timers that are running, of those started from now on. */
+function watchTimers(): Set<number> {
+  const running = new Set<number>()
+  const { setTimeout, setInterval, clearTimeout, clearInterval } = window
+  vi.spyOn(window, 'setTimeout').mockImplementation(((act: () => void, ms: number) => {
+    const id = setTimeout(() => {
+      running.delete(id)
+      act()
+    }, ms)
+    running.add(id)
+    return id
+  }) as never)
+  vi.spyOn(window, 'setInterval').mockImplementation(((act: () => void, ms: number) => {
+    const id = setInterval(act, ms)
+    running.add(id)
+    return id
+  }) as never)
+  for (const [name, clear] of [
+    ['clearTimeout', clearTimeout],
+    ['clearInterval', clearInterval],
+  ] as const) {
+    vi.spyOn(window, name).mockImplementation((id) => {
+      running.delete(id as number)
+      clear(id)
+    })
+  }
+  return running
+}
