@@ -3,6 +3,7 @@ import { createApp } from 'vue'
 import { i18n } from '@/i18n'
 import App from './App.vue'
 import { ElementsPlugin } from './components/elements/ElementsPlugin'
+import { router } from './router'
 import './styles/global.css'
 import { I18nViewPlugin } from './utils/i18n/I18nViewPlugin'
 import { JexIpcRenderer } from './utils/JexIpcRenderer'
@@ -18,7 +19,7 @@ JexIpcRenderer.init()
 
 const app = createApp(App)
 app.config.errorHandler = (error) => log.error(error)
-app.use(I18nViewPlugin).use(ElementsPlugin)
+app.use(I18nViewPlugin).use(ElementsPlugin).use(router)
 
 const container = document.querySelector('#app')!
 container.classList.add(window.shell?.system === 'darwin' ? 'mac' : 'win')

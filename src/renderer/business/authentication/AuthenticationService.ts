@@ -1,0 +1,194 @@
+import { AccountStatus, AuthentState } from '@/constants'
+import { Events } from '@/renderer/events'
+import type { User } from '@/renderer/model/authentication/User'
+import { AuthenticationError } from '@/renderer/model/error/AuthenticationError'
+import { bus } from '@/renderer/utils/bus'
+import { log } from '@/renderer/utils/log'
+import type { CurrentUserStorage } from '../contentStorage/CurrentUserStorage'
+import { RemoteService } from '../remote/RemoteService'
+import { VykLoggerService } from '../servicePlatform/logger/VykLoggerService'
+import type { QuorixTranslator } from '../servicePlatform/quorix/QuorixTranslator'
+import { ContentApiFactory } from '../servicePlatform/vod/ContentApiFactory'
+import { displayV1Migration } from './former-player-notice'
+import { SignInOvertaken } from './SignInOvertaken'
+import { StateMachine } from './StateMachine'
+
+const { Disconnected, Connecting, Connected, Disconnecting, Offline } = AuthentState
+
+export interface AuthenticationPartners {
+  quorixTranslator: Pick<QuorixTranslator, 'authenticateImpl' | 'logout'>
+  currentStore: Pick<CurrentUserStorage, 'saveCurrentUser' | 'getCurrentUser' | 'deleteCurrentUser'>
+}
+
+/**
+ * Owns the session: who is signed in, and in which state. Each state that it enters is announced on the bus. The user
+ * signs on in a window of the sign-on service; here that sign-on is only proved.
+ */
+export class AuthenticationService {
+  private static instance: AuthenticationService | undefined
+
+  static getInstance(): AuthenticationService {
+    return (AuthenticationService.instance ??= new AuthenticationService())
+  }
+
+  private readonly machine = new StateMachine<AuthentState>(
+    Disconnected,
+    {
+      [Disconnected]: [Connecting, Offline],
+      [Connecting]: [Connected, Disconnected],
+      [Connected]: [Disconnecting, Disconnected, Offline],
+      [Disconnecting]: [Disconnected],
+      [Offline]: [Connecting, Offline, Disconnecting],
+    },
+    {
+      [Disconnected]: () => bus.$emit(Events.DISCONNECTED),
+      [Connecting]: (left) => bus.$emit(Events.CONNECTING, left),
+      [Connected]: () => bus.$emit(Events.CONNECTED),
+      [Disconnecting]: () => bus.$emit(Events.DISCONNECTING),
+      [Offline]: () => bus.$emit(Events.OFFLINE_MODE),
+    },
+  )
+  private partners: AuthenticationPartners | undefined
+  private user: User | undefined
+
+  constructor() {
+    if (AuthenticationService.instance) {
+      throw new Error('The AuthenticationService is a singleton class and cannot be created!')
+    }
+    this.resetCurrentUser()
+  }
+
+  /** Comes before every operation. */
+  setConfig(partners: AuthenticationPartners): void {
+    this.partners = partners
+  }
+
+  reset(): void {
+    this.machine.reset()
+  }
+
+  get connnectionState(): AuthentState {
+    return this.machine.current
+  }
+
+  get currentUser(): User | undefined {
+    return this.user
+  }
+
+  get currentUserStore(): AuthenticationPartners['currentStore'] {
+    return this.configured.currentStore
+  }
+
+  /**
+   * Signs in whoever holds a sign-on, without asking. A failure ends in Disconnected; the stored user stays, so that he
+   * can go on offline. Rejects with `SignInOvertaken` when the state was changed meanwhile.
+   */
+  async signinImplicitely(): Promise<User> {
+    log.debug('[AuthenticationService] signinImplicitely')
+    if (!this.machine.mayGoTo(Connecting)) {
+      throw new Error(`Cannot change to connecting state from : ${this.machine.current}`)
+    }
+    this.machine.goTo(Connecting)
+    const { visit } = this.machine
+    const isOvertaken = () => this.machine.visit !== visit
+    let user: User
+    try {
+      await this.configured.quorixTranslator.authenticateImpl()
+      user = await this.saveUserInfo(isOvertaken)
+    } catch (error) {
+      if (isOvertaken()) throw new SignInOvertaken()
+      this.machine.goTo(Disconnected)
+      this.resetCurrentUser()
+      throw error
+    }
+    this.machine.goTo(Connected)
+    displayV1Migration(user)
+    return user
+  }
+
+  /** Ends the sign-on as well. */
+  async signout(): Promise<void> {
+    log.debug('[AuthenticationService] signout')
+    if (this.machine.current === Disconnected) return
+    if (!this.machine.mayGoTo(Disconnecting)) {
+      throw new AuthenticationError({
+        message: `Cannot change to disconnecting state from : ${this.machine.current}`,
+      })
+    }
+    this.machine.goTo(Disconnecting)
+    await this.configured.quorixTranslator
+      .logout()
+      .catch((error: unknown) => log.error('[AuthenticationService] the sign-on was not ended: ', error))
+    this.machine.goTo(Disconnected)
+    bus.$emit(Events.SIGNOUT)
+    this.forgetUser()
+  }
+
+  /** The platform no longer knows the user. */
+  lostQuorixCookie(): void {
+    this.machine.goTo(Disconnected)
+    this.forgetUser()
+  }
+
+  goOffline(): void {
+    RemoteService.disableUpdate(true)
+    this.machine.goTo(Offline)
+  }
+
+  /** Reads the account, keeps it for the next start, and tells what it does not allow. None of it stops the sign-in. */
+  private async saveUserInfo(isOvertaken: () => boolean): Promise<User> {
+    const expectNoOther = () => {
+      if (isOvertaken()) throw new SignInOvertaken()
+    }
+    try {
+      expectNoOther()
+      const api = ContentApiFactory.getInstance().initialize()
+      const user = await api.getUserInfo()
+      expectNoOther()
+      this.user = user
+      VykLoggerService.getInstance().initSession(user)
+      user.setInAllowedCountryState(await api.getNetworkInfo())
+      expectNoOther()
+      await this.currentUserStore.saveCurrentUser(user)
+      expectNoOther()
+      this.announceRestrictions(user)
+      return user
+    } catch (error) {
+      RemoteService.disableUpdate(true)
+      throw error
+    }
+  }
+
+  private announceRestrictions({ status, inAllowedCountry }: User): void {
+    const isNotEligible = status === AccountStatus.NOT_ELIGIBLE
+    const isSuspended = status === AccountStatus.SUSPENDED
+    if (isNotEligible) {
+      bus.$emit(Events.USER_NOT_ELIGIBLE)
+      RemoteService.freezeWNX(true)
+    }
+    if (status === AccountStatus.NOT_REGISTERED) bus.$emit(Events.USER_NOT_REGISTERED)
+    if (isSuspended) bus.$emit(Events.USER_SUSPENDED)
+    if (!inAllowedCountry) bus.$emit(Events.USER_NOT_IN_ALLOWED_COUNTRY)
+
+    const keepsVersion = !inAllowedCountry || isSuspended || isNotEligible
+    RemoteService.disableUpdate(keepsVersion)
+    if (!keepsVersion) RemoteService.checkForUpdate()
+  }
+
+  private forgetUser(): void {
+    this.resetCurrentUser()
+    this.currentUserStore
+      .deleteCurrentUser()
+      .catch((error: unknown) => log.error('[AuthenticationService] the user is still stored: ', error))
+  }
+
+  private resetCurrentUser(): void {
+    VykLoggerService.getInstance().releaseSession()
+    this.user = undefined
+  }
+
+  private get configured(): AuthenticationPartners {
+    if (!this.partners) throw new Error('The AuthenticationService has no configuration')
+    return this.partners
+  }
+}

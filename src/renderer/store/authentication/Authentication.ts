@@ -1,0 +1,218 @@
+import { nextTick } from 'vue'
+import type { ActionContext } from 'vuex'
+import { AuthentState } from '@/constants'
+import { IPCEvents } from '@/ipcevents'
+import type { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
+import { SignInOvertaken } from '@/renderer/business/authentication/SignInOvertaken'
+import type { UserRecord } from '@/renderer/business/contentStorage/CurrentUserStorage'
+import { sendToMain } from '@/renderer/business/remote/RemoteService'
+import { Events } from '@/renderer/events'
+import { User } from '@/renderer/model/authentication/User'
+import { JexError } from '@/renderer/model/error/JexError'
+import { NetworkErrorType } from '@/renderer/model/error/NetworkError'
+import { bus } from '@/renderer/utils/bus'
+import { log } from '@/renderer/utils/log'
+import { isMaintenanceError } from '../session-errors'
+import type { ModuleOf, RootState } from '../tables'
+
+export interface AuthenticationState {
+  /** Follows the state that `AuthenticationService` announces. */
+  authenticationState: AuthentState
+  /** The signed-in user, or the last known one, kept for offline use. */
+  currentUser: User | undefined
+}
+
+export interface AuthenticationMembers {
+  actions: {
+    /** Takes up the session of the last start. */
+    init(): void
+    /** Signs in who holds a sign-on. Resolves as soon as that has begun; `lastUser` stays for offline use if it fails. */
+    loginCurrentUser(lastUser?: UserRecord): void
+    disconnect(): void
+    /** Signs out and offers the sign-on page for another account. */
+    goLogin(): void
+    /** The platform no longer knows the user. */
+    lostQuorixCookie(): void
+    goOffline(): void
+    /** Rejects only without a network. */
+    goOnline(): void
+    setAuthenticationState(state: AuthentState): void
+  }
+  mutations: {
+    setUser(user: User | undefined): void
+    setAuthenticationState(state: AuthentState): void
+    setInAllowedCountry(value: boolean): void
+  }
+  getters: {
+    currentUser: User | undefined
+    authenticationState: AuthentState
+    offline: boolean
+    authenticated: boolean
+  }
+}
+
+/** Where the window is and can be sent. */
+export interface Navigation {
+  readonly path: string
+  goTo(path: string): void
+}
+
+type Context = ActionContext<AuthenticationState, RootState>
+
+/** Turns the window's commands into steps of the session, with what follows for library, route and main process. */
+export function createAuthentication(
+  service: AuthenticationService,
+  navigation: Navigation,
+): ModuleOf<AuthenticationMembers, AuthenticationState> {
+  const isPlaying = () => navigation.path.startsWith('/player')
+  const goToWelcome = (error: unknown) =>
+    navigation.goTo(isWithoutNetwork(error) ? '/welcome_offline' : '/welcome')
+
+  /** A link for the signed-in user changes nothing, but brings him back from the welcome screens. */
+  function isSignedIn(): boolean {
+    if (service.connnectionState !== AuthentState.Connected) return false
+    if (['/welcome', '/welcome_offline'].includes(navigation.path)) navigation.goTo('/myvideos')
+    return true
+  }
+
+  function resetStore({ commit, dispatch }: Context): void {
+    commit('setUser', undefined)
+    for (const module of ['Contents', 'Parameters', 'History']) {
+      void dispatch(`${module}/reset`, undefined, { root: true })
+    }
+    navigation.goTo('/welcome')
+  }
+
+  async function signIn({ commit }: Context, lastUser?: UserRecord): Promise<void> {
+    try {
+      commit('setUser', await service.signinImplicitely())
+      bus.$emit(Events.REFRESH_VIDEO)
+      navigation.goTo('/myvideos')
+    } catch (error) {
+      log.error('[Authentication][A] loginCurrentUser ', error)
+      if (error instanceof SignInOvertaken) return
+      if (lastUser) commit('setUser', offlineUser(lastUser))
+      if (!isMaintenanceError(error)) goToWelcome(error)
+    }
+  }
+
+  /** False when another step of the session is under way. */
+  async function signOut(context: Context): Promise<boolean> {
+    try {
+      await service.signout()
+    } catch (error) {
+      log.error(error)
+      return false
+    }
+    resetStore(context)
+    return true
+  }
+
+  return {
+    namespaced: true,
+    state: { authenticationState: service.connnectionState, currentUser: undefined },
+
+    getters: {
+      currentUser: ({ currentUser }) => currentUser,
+      authenticationState: ({ authenticationState }) => authenticationState,
+      offline: ({ authenticationState }) => authenticationState === AuthentState.Offline,
+      authenticated: ({ authenticationState }) => authenticationState === AuthentState.Connected,
+    },
+
+    mutations: {
+      setUser(state, user) {
+        state.currentUser = user
+      },
+      setAuthenticationState(state, authenticationState) {
+        state.authenticationState = authenticationState
+      },
+      setInAllowedCountry(state, value) {
+        state.currentUser?.setInAllowedCountryState(value)
+      },
+    },
+
+    actions: {
+      init({ dispatch }) {
+        log.debug('[Authentication][A] init')
+        service.currentUserStore
+          .getCurrentUser()
+          .then((user) => (user ? dispatch('loginCurrentUser', user) : sendToMain(IPCEvents.APP_READY)))
+          .catch((error: unknown) => log.error(error))
+      },
+
+      loginCurrentUser(context, lastUser) {
+        if (isSignedIn()) return
+        if (navigator.onLine) {
+          void signIn(context, lastUser)
+          return
+        }
+        if (lastUser) context.commit('setUser', offlineUser(lastUser))
+        sendToMain(IPCEvents.APP_READY)
+      },
+
+      async disconnect(context) {
+        log.debug('[Authentication][A] disconnect')
+        await signOut(context)
+      },
+
+      async goLogin(context) {
+        log.debug('[Authentication][A] goLogin')
+        if (await signOut(context)) sendToMain(IPCEvents.CHANGE_ACCOUNT)
+      },
+
+      async lostQuorixCookie(context) {
+        log.debug('[Authentication][A] lostQuorixCookie')
+        service.lostQuorixCookie()
+        // Who pauses the downloads on this needs the library that is emptied next.
+        await nextTick()
+        resetStore(context)
+      },
+
+      async goOffline({ commit, dispatch }) {
+        log.debug('[Authentication][A] goOffline')
+        try {
+          service.goOffline()
+          commit('setAuthenticationState', AuthentState.Offline)
+          await dispatch('Contents/pauseAll', undefined, { root: true })
+          if (isPlaying()) return
+          bus.$emit(Events.REFRESH_VIDEO)
+          navigation.goTo('/offline')
+        } catch (error) {
+          log.error(error)
+          throw error
+        }
+      },
+
+      async goOnline({ commit }) {
+        log.debug('[Authentication][A] goOnline')
+        if (isSignedIn()) return
+        try {
+          commit('setUser', await service.signinImplicitely())
+        } catch (error) {
+          if (error instanceof SignInOvertaken || isMaintenanceError(error)) return
+          log.error(error)
+          if (!isPlaying()) goToWelcome(error)
+          if (isWithoutNetwork(error)) throw error
+          return
+        }
+        if (isPlaying()) return
+        bus.$emit(Events.REFRESH_VIDEO)
+        navigation.goTo('/myvideos')
+      },
+
+      setAuthenticationState({ commit }, state) {
+        log.debug('[Authentication][A] setAuthenticationState')
+        commit('setAuthenticationState', state)
+      },
+    },
+  }
+}
+
+/** The stored user as the window's own; whether he may use the service is known again after a sign-in. */
+function offlineUser({ identity, email, householdId, application, status }: UserRecord): User {
+  return new User(identity, email, householdId, application, status)
+}
+
+function isWithoutNetwork(error: unknown): boolean {
+  return error instanceof JexError && error.details.code === NetworkErrorType.NETWORK_ERROR_NO_INTERNET
+}

@@ -1,0 +1,81 @@
+import type { User } from '@/renderer/model/authentication/User'
+import { ContentStore } from '@/renderer/model/contents/ContentStore'
+import type { Video } from '@/renderer/model/contents/Video'
+import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
+import { log } from '@/renderer/utils/log'
+import { isDisconnectedError, isMaintenanceError } from '../session-errors'
+import type { ModuleOf } from '../tables'
+
+export interface ContentsMembers {
+  actions: {
+    reset(): void
+    /** Reads the library of the signed-in user. */
+    fetchCategories(payload: { offline: boolean }): void
+  }
+  mutations: {
+    setIsFetching(value: boolean): void
+    /** Takes the lists of another store. */
+    setAllContents(contents: ContentStore): void
+  }
+  getters: {
+    isFetching: boolean
+    /** The user's own videos that he may still watch; none without access to the platform. */
+    getAllVideos: (user: User | undefined, offline: boolean) => Video[]
+  }
+}
+
+/** The titles that the window knows. */
+export function createContents(): ModuleOf<ContentsMembers, ContentStore> {
+  return {
+    namespaced: true,
+    state: new ContentStore(),
+
+    getters: {
+      isFetching: (state) => state.isFetching,
+      getAllVideos: (state) => (user, offline) =>
+        user && !offline && mayUsePlatform(user)
+          ? state.filterVideos(
+              (video) => video.isTicket && !video.ticketExpired && video.householdId === user.householdId,
+            )
+          : [],
+    },
+
+    mutations: {
+      setIsFetching(state, value) {
+        state.isFetching = value
+      },
+      setAllContents(state, contents) {
+        state.copy(contents)
+      },
+    },
+
+    actions: {
+      reset({ commit }) {
+        log.info('[Contents][A] reset')
+        commit('setAllContents', new ContentStore())
+      },
+
+      async fetchCategories({ commit, rootState }, { offline }) {
+        log.info('[Contents][A] fetchCategories')
+        const user = rootState.Authentication.currentUser
+        const api = ContentApiFactory.getInstance().api
+        if (offline || !api || !user || !mayUsePlatform(user)) return
+        commit('setIsFetching', true)
+        try {
+          const contents = await api.getAllContents(user)
+          // The titles of who has signed out meanwhile are nobody's.
+          if (rootState.Authentication.currentUser === user) commit('setAllContents', contents)
+        } catch (error) {
+          if (!isDisconnectedError(error)) isMaintenanceError(error)
+          throw error
+        } finally {
+          commit('setIsFetching', false)
+        }
+      },
+    },
+  }
+}
+
+function mayUsePlatform(user: User): boolean {
+  return user.isRegistered && user.inAllowedCountry
+}
