@@ -10,7 +10,7 @@ import type { DownloadInfo } from './storage/records'
 import { buildScript } from './testing/buildScript'
 import { startEngine } from './testing/engine'
 import { bodyOf, startFragmentHost, type FragmentHost } from './testing/fragmentHost'
-import { chosen, dashManifest } from './testing/manifests'
+import { addressesOf, chosen, dashManifest, manifestWithBases } from './testing/manifests'
 
 type Engine = Awaited<ReturnType<typeof startEngine>>
 
@@ -49,7 +49,7 @@ const fragmentPaths = () => host.visits.map((visit) => visit.path)
 async function offlineLink(id: string): Promise<string> {
   return vi.waitFor(async () => {
     const link = await engine.frontEnd.downloads.getOfflineLink(id)
-    await fetch(link.offlineLink)
+    expect((await fetch(link.offlineLink)).status).toBe(200)
     return link.offlineLink
   })
 }
@@ -77,6 +77,39 @@ test('a title is created, downloaded and played with its host gone', async () =>
     expect(Buffer.from(await answer.arrayBuffer())).toEqual(bodyOf(`/film/${file}`))
   }
   await host.restart()
+})
+
+describe('with the host gone, the player finds everything whose address was', () => {
+  type Bases = Parameters<typeof manifestWithBases>[0]
+  test.each<[string, (origin: string) => Bases, segments?: string]>([
+    ['relative to the manifest', () => ({})],
+    ['absolute for the presentation', (origin) => ({ mpd: `${origin}/cdn/` })],
+    ['absolute for a period', (origin) => ({ period: `${origin}/cdn/` })],
+    ['absolute for a set', (origin) => ({ set: `${origin}/cdn/` })],
+    ['absolute for a representation', (origin) => ({ representation: `${origin}/cdn/` })],
+    ['one absolute file', (origin) => ({ representation: `${origin}/cdn/v1.mp4?x=1` }), ''],
+    ['relative for the presentation', () => ({ mpd: 'a/' })],
+    ['relative at two levels', () => ({ period: 'a/', representation: 'b/' })],
+    ['relative below an absolute one', (origin) => ({ mpd: `${origin}/cdn/`, set: 'b/' })],
+    ['at the root of the host', () => ({ set: '/a/' })],
+  ])('%s', async (_what, bases, segments) => {
+    const { downloads } = engine.frontEnd
+    const manifest = manifestWithBases(bases(host.origin), segments)
+    await downloads.create(`${host.origin}/film/manifest.mpd`, 'film', manifest)
+    await downloads.start('film', { video: ['v1'] })
+    expect(await ended('film')).toMatchObject({ status: 'FINISHED' })
+
+    const link = await offlineLink('film')
+    const asked = addressesOf(await (await fetch(link)).text(), link)
+    const remote = host.visits.map((visit) => bodyOf(visit.path)).sort(Buffer.compare)
+    const played = await Promise.all(
+      asked.map(async (address) => {
+        expect(address.startsWith(new URL('.', link).href)).toBe(true)
+        return Buffer.from(await (await fetch(address)).arrayBuffer())
+      }),
+    )
+    expect(played.sort(Buffer.compare)).toEqual(remote)
+  })
 })
 
 test('stopped and resumed, with another representation, it fetches only what is missing', async () => {
@@ -155,6 +188,42 @@ test('a fragment that cannot be had ends the download with the reason', async ()
   expect(info).not.toHaveProperty('details')
 })
 
+test('with its host gone in the middle, a title ends with the reason and keeps what it has', async () => {
+  const { downloads } = engine.frontEnd
+  host.serve({ pause: 30 })
+  await create('film', 20)
+  await downloads.start('film', chosen)
+  await vi.waitFor(() => expect(host.visits.length).toBeGreaterThan(30))
+  await host.stop()
+  const { status, details, downloaded, left } = await ended('film')
+  expect({ status, details }).toEqual({ status: 'ERROR', details: 'net::ERR_CONNECTION_REFUSED' })
+  expect(downloaded + left).toBe(84)
+
+  await host.restart()
+  host.visits.length = 0
+  await downloads.resume('film')
+  expect(await ended('film')).toMatchObject({ status: 'FINISHED', downloaded: 84 })
+  expect(host.visits).toHaveLength(84 - downloaded)
+})
+
+test('a Smooth Streaming title is downloaded and served like the others', async () => {
+  const { downloads } = engine.frontEnd
+  const manifest = `<SmoothStreamingMedia Duration="40000000">
+    <StreamIndex Type="video" Url="QualityLevels({bitrate})/Fragments(video={start time})">
+      <QualityLevel Index="0" Bitrate="500"/><QualityLevel Index="1" Bitrate="900"/>
+      <c d="20000000"/><c d="20000000"/>
+    </StreamIndex>
+  </SmoothStreamingMedia>`
+  await downloads.create(`${host.origin}/film.ism/Manifest`, 'film', manifest)
+  await downloads.start('film', { video: ['video_1'] })
+  expect(await ended('film')).toMatchObject({ status: 'FINISHED', downloaded: 2 })
+  const link = await offlineLink('film')
+  expect(await (await fetch(link)).text()).not.toContain('Bitrate="500"')
+  const fragment = 'QualityLevels(900)/Fragments(video=20000000)'
+  const answer = await fetch(new URL(fragment, link))
+  expect(Buffer.from(await answer.arrayBuffer())).toEqual(bodyOf(`/film.ism/${fragment}`))
+})
+
 describe('a process', () => {
   let script: string
   let folder: string
@@ -216,6 +285,7 @@ describe('a process', () => {
     execFileSync('nsenter', [...inside, 'mount', '-o', 'remount,size=20m', folder])
     download.stdin.write('go on\n')
     expect(JSON.parse((await lines.next()).value as string)).toEqual({ status: 'FINISHED', downloaded: 84 })
-    expect(fragmentPaths()).toHaveLength(84 - full.downloaded)
+    // One fragment may have given way to the state.
+    expect([0, 1]).toContain(fragmentPaths().length - (84 - full.downloaded))
   })
 })

@@ -12,6 +12,11 @@ process.once('message', (message) => {
   const route = new ContentRoute(routeName, pageOrigin, tell)
   process.on('message', (answer) => route.receive(answer as Answer))
   const server = createServer((request, response) => void route.serve(request, response))
+  server.on('error', (error) => {
+    tell({ cmd: 'log', log: error.message })
+    process.exitCode = 1
+    process.disconnect()
+  })
   server.listen(port, '127.0.0.1', () => tell({ cmd: 'listening_port', port }))
 })
 

@@ -1,4 +1,4 @@
-import { mkdir } from 'node:fs/promises'
+import { mkdir, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Representations } from '../api/messages'
@@ -339,7 +339,7 @@ export class DownloadsController {
     const left = (stores?.left.count() ?? 0) + (stores?.errors.count() ?? 0)
     stores?.status.setItems({ status, left, ...(details && { details }) })
     try {
-      await this.save(() => this.storage.saveFinalState(id))
+      await this.saveEnd(id)
     } catch (cause) {
       throw new LibraryFailure(downloads.STOPPING_FAILED, id, cause)
     } finally {
@@ -363,6 +363,18 @@ export class DownloadsController {
   private serveWaiting(): void {
     const isBusy = this.order.some((id) => (this.storage.getItem(id)?.downloading.count() ?? 0) > 0)
     if (!isBusy) this.startQueue()
+  }
+
+  private async saveEnd(id: string): Promise<void> {
+    try {
+      await this.save(() => this.storage.saveFinalState(id))
+    } catch (failure) {
+      if (!isDiskFull(failure)) throw failure
+      // The log has the list already. The last fragment makes room for the status: it can be fetched again.
+      const last = this.storage.getItem(id)?.downloaded.getItems().at(-1)
+      if (last) await rm(last.localUrl, { force: true })
+      await this.storage.sync(id, 'status')
+    }
   }
 
   private async save(write: () => Promise<void>): Promise<void> {

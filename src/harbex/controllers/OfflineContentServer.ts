@@ -24,7 +24,10 @@ export class OfflineContentServer {
       if (!(await isFree(port))) continue
       if (this.isStopped) return
       console.log('Port found:', port)
-      this.start(port, onListening)
+      // Another program may have been quicker.
+      if (!(await this.start(port))) continue
+      onListening(port)
+      console.log('Offline content served on port:', port)
       return
     }
     console.error('No free port for offline content')
@@ -35,34 +38,34 @@ export class OfflineContentServer {
     this.childProcess?.kill('SIGTERM')
   }
 
-  private start(port: number, onListening: (port: number) => void): void {
+  /** Resolves once the server listens, with false when it ended before. */
+  private start(port: number): Promise<boolean> {
     const child = this.platform.startServer()
     this.childProcess = child
-    child.on('error', (error) => console.error('ERROR', error))
-    child.on('exit', (code, signal) => {
-      if (signal) console.log('Child process closed with signal:', signal)
-      else console.log('Child process closed with code:', code)
-    })
-    child.on('message', (message) => {
-      const received = message as ServerMessage
-      if (received.cmd === 'log') {
-        console.log(received.log)
-      } else if (received.cmd === 'listening_port') {
-        onListening(received.port)
-        console.log('Offline content served on port:', received.port)
-      } else {
-        void this.answer(received).then((answer) => {
-          if (child.connected) child.send(answer)
-        })
-      }
-    })
     const start: ServerStart = {
       cmd: 'init',
       routeName: appSettings.getSettings().downloadsName,
       port,
       pageOrigin: this.platform.pageOrigin,
     }
-    child.send(start)
+    return new Promise((resolve) => {
+      child.on('error', (error) => {
+        console.error('ERROR', error)
+        resolve(false)
+      })
+      child.on('exit', (code, signal) => {
+        if (signal) console.log('Child process closed with signal:', signal)
+        else console.log('Child process closed with code:', code)
+        resolve(false)
+      })
+      child.on('message', (message) => {
+        const received = message as ServerMessage
+        if (received.cmd === 'log') console.log(received.log)
+        else if (received.cmd === 'listening_port') resolve(true)
+        else void this.answer(received).then((answer) => child.connected && child.send(answer))
+      })
+      child.send(start)
+    })
   }
 
   private async answer(question: Question): Promise<Answer> {

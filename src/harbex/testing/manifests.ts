@@ -33,3 +33,30 @@ export function dashManifest({ fragments = 3, mpdBase = '' } = {}): string {
 
 /** A choice from it: four representations. */
 export const chosen = { video: ['v2'], audio: ['a-fr', 'a-en'], text: ['t-fr'] }
+
+/** One fragment of one picture, with `BaseURL`s at every level where one is given. */
+export function manifestWithBases(
+  bases: Partial<Record<'mpd' | 'period' | 'set' | 'representation', string>>,
+  segments = '<SegmentTemplate duration="4" initialization="i.mp4" media="s/$Number$.m4s"/>',
+): string {
+  const base = (address?: string) => (address === undefined ? '' : `<BaseURL>${address}</BaseURL>`)
+  return `<MPD xmlns="urn:mpeg:dash:schema:mpd:2011" mediaPresentationDuration="PT4S">${base(bases.mpd)}
+    <Period>${base(bases.period)}<AdaptationSet mimeType="video/mp4">${base(bases.set)}
+      <Representation id="v0" bandwidth="1"><BaseURL>other/</BaseURL>${segments}</Representation>
+      <Representation id="v1" bandwidth="2">${base(bases.representation)}${segments}</Representation>
+    </AdaptationSet></Period>
+  </MPD>`
+}
+
+/** What a player asks for that reads such a manifest at an address: every element's first `BaseURL` counts. */
+export function addressesOf(manifest: string, address: string): string[] {
+  const steps = manifest.matchAll(
+    /<(MPD|Period|AdaptationSet|Representation)[^>]*>\s*(?:<BaseURL>(.*?)<\/BaseURL>)?/g,
+  )
+  const base = [...steps].reduce(
+    (outer, [, , inner]) => new URL(inner?.trim() ?? '', outer),
+    new URL(address),
+  )
+  const files = [...manifest.matchAll(/(?:media|initialization)="(.*?)"/g)].map(([, file]) => file ?? '')
+  return (files.length > 0 ? files : ['']).map((file) => new URL(file.replace('$Number$', '0'), base).href)
+}

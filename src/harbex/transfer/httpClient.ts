@@ -1,5 +1,4 @@
 /** The engine's HTTP client: kept connections, streamed bodies, and failures under the names that transfers know. */
-import { rootCertificates } from 'node:tls'
 import { Agent, interceptors, type Dispatcher } from 'undici'
 import type { HttpAnswer, HttpClient, HttpRequest } from '../platform'
 import { NetworkFailure } from './NetworkFailure'
@@ -24,14 +23,11 @@ const passingCodes: Record<string, string> = {
   EPIPE: 'ECONNRESET',
 }
 
-/** `certificates`: authorities trusted beside the usual ones, in PEM. */
-export function createHttpClient({ certificates = [] }: { certificates?: string[] } = {}): HttpClient {
-  const dispatcher = new Agent({
-    connect: {
-      timeout: CONNECT_TIMEOUT,
-      ...(certificates.length > 0 && { ca: [...rootCertificates, ...certificates] }),
-    },
-  }).compose(interceptors.redirect({ maxRedirections: MAX_REDIRECTS }), nameFailures)
+export function createHttpClient(): HttpClient {
+  const dispatcher = new Agent({ connect: { timeout: CONNECT_TIMEOUT } }).compose(
+    interceptors.redirect({ maxRedirections: MAX_REDIRECTS }),
+    nameFailures,
+  )
 
   async function send(
     address: string,
