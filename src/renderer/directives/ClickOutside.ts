@@ -2,7 +2,17 @@ import type { Directive } from 'vue'
 
 type Handler = (event: MouseEvent) => void
 
-const bound = new WeakMap<HTMLElement, { handler: Handler; listening: AbortController }>()
+/** A library has thousands of cards with a menu: one listener serves them all. */
+const bound = new Map<HTMLElement, { handler: Handler; since: number }>()
+
+function onClick(event: MouseEvent) {
+  // A target that its own click has removed was inside all the same.
+  const path = new Set(event.composedPath())
+  for (const [element, { handler, since }] of bound) {
+    // The click that made an element appear may still be on its way up.
+    if (event.timeStamp >= since && !path.has(element)) handler(event)
+  }
+}
 
 /**
  * `v-click-outside="close"` calls `close` for every click that reaches the page's body from outside the element. A
@@ -10,24 +20,14 @@ const bound = new WeakMap<HTMLElement, { handler: Handler; listening: AbortContr
  */
 export const ClickOutside: Directive<HTMLElement, Handler> = {
   mounted(element, { value }) {
-    const binding = { handler: value, listening: new AbortController() }
-    const since = performance.now()
-    bound.set(element, binding)
-    document.body.addEventListener(
-      'click',
-      (event) => {
-        // The click that made the element appear may still be on its way up.
-        if (event.timeStamp < since) return
-        // A target that its own click has removed was inside all the same.
-        if (!event.composedPath().includes(element)) binding.handler(event)
-      },
-      binding.listening,
-    )
+    if (!bound.size) document.body.addEventListener('click', onClick)
+    bound.set(element, { handler: value, since: performance.now() })
   },
   updated(element, { value }) {
     bound.get(element)!.handler = value
   },
   beforeUnmount(element) {
-    bound.get(element)?.listening.abort()
+    bound.delete(element)
+    if (!bound.size) document.body.removeEventListener('click', onClick)
   },
 }
