@@ -1,13 +1,11 @@
 /** Makes a fresh clone runnable: packages, the browser, the build. Does nothing where nothing is missing. */
 import { spawnSync } from 'node:child_process'
-import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { findBrowser } from './find-browser.mjs'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
-const modules = join(root, 'node_modules')
 
 /** Ends the program with one sentence that says what to do. */
 export function giveUp(sentence) {
@@ -28,20 +26,27 @@ function checkNode() {
     )
 }
 
-/** Installs the packages when there are none or when the lock file has changed since. */
+/** Whether each package of the lock file is there in its version; what is optional may depend on the system. */
+function hasPackages() {
+  const read = (path) => JSON.parse(readFileSync(join(root, path), 'utf8')).packages
+  try {
+    const installed = read('node_modules/.package-lock.json')
+    return Object.entries(read('package-lock.json')).every(
+      ([path, { version, optional }]) => path === '' || optional || installed[path]?.version === version,
+    )
+  } catch {
+    return false
+  }
+}
+
 function installPackages() {
-  const lock = createHash('sha256')
-    .update(readFileSync(join(root, 'package-lock.json')))
-    .digest('hex')
-  const mark = join(modules, '.installed-lock')
-  if (existsSync(mark) && readFileSync(mark, 'utf8') === lock) return
+  if (hasPackages()) return
   console.log('Installing the packages (once)…')
   const ok = run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
     shell: process.platform === 'win32',
   })
   if (!ok)
     giveUp('The packages could not be installed: check the connection to the npm registry and start again.')
-  writeFileSync(mark, lock)
 }
 
 /** Debian's family is the one system on which the browser can be installed without asking anything. */
