@@ -72,6 +72,9 @@ test('commands that make no sense, or come from a foreign page, change nothing',
   expect((await ask({ type: 'fault', fault: { address: '/', delay: 'long' } })).status).toBe(400)
   expect((await ask({ type: 'scenario', change: { maintenance: 'SOMETIMES' } })).status).toBe(400)
   expect((await ask({ type: 'provide-anew', article: 'A99' })).status).toBe(400)
+  const madeUp = { fragments: 0, bytes: 5 }
+  expect((await ask({ type: 'provide-anew', article: 'A2', madeUp })).status).toBe(400)
+  expect((await ask({ type: 'constructor' })).status).toBe(400)
   expect((await ask({ type: 'reset' }, { origin: 'https://elsewhere.example' })).status).toBe(403)
   expect(await control.state()).toEqual(before)
 })

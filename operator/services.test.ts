@@ -97,6 +97,7 @@ test('the sign-on page takes a password, refuses a wrong one, and lets a known c
 })
 
 const users = '/cadmo/v12/users'
+const licences = '/licence/v1/auth/accountToken/widevine'
 const terminal = (household: string) => ({ terminalModel: 'PC_WIN', uniqueId: `J-${household}` })
 
 test.each([
@@ -116,6 +117,14 @@ test.each([
   ['theo', `GET ${mine}`, 403, 2308, 'another country'],
   ['ines', `POST ${users}`, 403, 2367, 'no further terminal', terminal('HH6')],
   ['hugo', `POST ${users}`, 400, 2301, 'not a terminal', terminal('HH1')],
+  [
+    'camille',
+    `POST ${licences}/M1007`,
+    400,
+    2355,
+    'Invalid ticket',
+    { type: 'licence', version: 1, keyIds: ['0'.repeat(32)] },
+  ],
   ['camille', 'DELETE /playback/v2/videos/PS9', 404, 60, 'no play session'],
   ['camille', 'POST /cadmo/v12/about', 405, undefined, 'not served here'],
   ['camille', 'GET /images/covers/%E0%A4%A.svg', 400, undefined, 'not properly encoded'],
@@ -134,6 +143,19 @@ test.each([
   expect((await operator.control.journal()).at(-1)?.remarks.join()).toContain(reason)
 })
 
+test.each([
+  '/portal/',
+  '/portal/serie/S12',
+  '/portal/serie/S12/titre/episode/A121/episode',
+  '/portal/mot-de-passe-oublie',
+  '/portal/donnees-personnelles',
+  '/assistance/',
+  '/assistance/copie-numerique',
+  '/assistance/ancien-lecteur',
+])('the application finds the page %s that it leads to', async (address) => {
+  expect((await client.send(`GET ${address}`)).text).toContain('</html>')
+})
+
 test('a first terminal is registered, and the library opens', async () => {
   await client.signOn('hugo')
   expect((await client.send(`POST ${users}`, terminal('HH5'))).status).toBe(204)
@@ -150,7 +172,7 @@ test('expired tokens are told apart from later ones, and a record that shows one
   expect((await client.send(`GET ${mine}`)).status).toBe(200)
 
   const logs = 'POST /cadmo/v12/auth/accountToken/applications/PCAPP/logs/errors'
-  await client.send(logs, { errorCode: 'VYK_ERROR', origin: 'WNX', data: old })
+  await client.send(logs, { origin: 'WNX', data: old })
   expect((await operator.control.journal()).at(-1)?.remarks).toEqual([
     'a platform token stands in the address or the body',
   ])

@@ -19,7 +19,8 @@ import type { Operator } from './operator'
 import { contentService } from './platform/content-service'
 import { images } from './platform/images'
 import { playbackService } from './platform/playback-service'
-import { portal } from './portal'
+import { help } from './portal/help'
+import { shop } from './portal/shop'
 import { reports } from './reports'
 import { updateFeed } from './update-feed'
 
@@ -34,13 +35,13 @@ export interface RunningOperator {
 /** Starts the services on the loopback address; port 0 takes any free one. */
 export async function startOperator(options: {
   port: number
-  /** Holds the certificate and what the operator remembers. */
+  /** Holds the certificate of all operators and what the one of this port remembers. */
   folder: string
   /** Begins with nothing remembered and remembers nothing. */
   fresh?: boolean
 }): Promise<RunningOperator> {
   const certificate = await machineCertificate(options.folder)
-  const memory = new Memory(options.fresh ? undefined : join(options.folder, 'operator.json'))
+  const memory = new Memory(options.fresh ? undefined : join(options.folder, `operator-${options.port}.json`))
   renewRentals(memory, accounts)
 
   let address = ''
@@ -66,7 +67,8 @@ export async function startOperator(options: {
         ...images(),
         ...reports(operator),
         ...updateFeed(operator),
-        ...portal(),
+        ...shop(),
+        ...help(),
       ],
       announce: (path): Record<string, string> => {
         const { maintenance } = scenarios.now

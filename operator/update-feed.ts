@@ -4,16 +4,21 @@ import { bytes, json } from './http/answer'
 import type { Route } from './http/router'
 import { route } from './http/router'
 import type { Operator } from './operator'
+import { refusal } from './platform/refusals'
 
 export function updateFeed({ scenarios }: Operator): Route[] {
   /** There is nothing to install on a development machine: the file only has to arrive whole. */
   const file = () => Buffer.from(`Ciravel ${scenarios.now.updateVersion}\n`.repeat(50_000))
+  const fileName = () => `ciravel-${scenarios.now.updateVersion}.bin`
   return [
     route('GET', '/updates/latestv2.json', () => {
       const { updateVersion: version } = scenarios.now
       const sha512 = createHash('sha512').update(file()).digest('base64')
-      return json({ version, file: `ciravel-${version}.bin`, size: file().length, sha512 })
+      return json({ version, file: fileName(), size: file().length, sha512 })
     }),
-    route('GET', '/updates/:file', () => bytes(file(), 'application/octet-stream')),
+    route('GET', '/updates/:file', (_call, params) => {
+      if (params.file !== fileName()) throw refusal('notFound', `no update file ${params.file}`)
+      return bytes(file(), 'application/octet-stream')
+    }),
   ]
 }

@@ -43,3 +43,10 @@ export function findWork(id: string): Found | undefined {
   const film = id.startsWith('A') ? hugeLibraryFilm(Number(id.slice(1))) : undefined
   return film ? { work: film } : works.get(id)
 }
+
+/** All but the made-up ones, with the name that a person knows them by. */
+export function listWorks(): { id: string; title: string }[] {
+  return [...works]
+    .map(([id, { work, tagline }]) => ({ id, title: tagline ? `${work.title} – ${tagline}` : work.title }))
+    .sort((a, b) => a.id.localeCompare(b.id, 'fr', { numeric: true }))
+}

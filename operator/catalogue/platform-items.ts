@@ -1,4 +1,5 @@
 /** Titles in the form that the content service gives them. Lists leave the texts out; a title's own answer has them. */
+import { typeset } from '../typography'
 import type { OwnedFilm, OwnedPack, OwnedSeason } from './customer-library'
 import type { LiveOrder } from './orders'
 import type { Film, Season, Series, Work } from './works'
@@ -104,7 +105,10 @@ export class PlatformItems {
       productionCountries: work.countries,
       directors: work.directors.map(person),
       actors: Object.entries(work.cast).map(([name, character]) => ({ ...person(name), character })),
-      ...(this.detailed && { synopsis: work.synopsis, longSummary: work.summary || undefined }),
+      ...(this.detailed && {
+        synopsis: typeset(work.synopsis),
+        longSummary: typeset(work.summary) || undefined,
+      }),
     }
   }
 }

@@ -3,6 +3,7 @@ import { accounts } from '../accounts/accounts'
 import type { Account } from '../accounts/accounts'
 import { badRequest } from '../http/answer'
 import type { Fault, Outcome } from '../http/faults'
+import { mostMadeUp } from '../media'
 import type { Scenario } from './scenarios'
 
 export type Command =
@@ -25,8 +26,14 @@ export type Command =
 type Check = (value: unknown) => boolean
 
 const text: Check = (value) => typeof value === 'string'
+/** Fit for a header of an answer. */
+const address: Check = (value) => typeof value === 'string' && /^[!-~]+$/.test(value)
 const flag: Check = (value) => typeof value === 'boolean'
 const count: Check = (value) => Number.isSafeInteger(value) && (value as number) >= 0
+const within =
+  (least: number, most: number): Check =>
+  (value) =>
+    count(value) && Number(value) >= least && Number(value) <= most
 const either =
   (...values: unknown[]): Check =>
   (value) =>
@@ -44,14 +51,16 @@ const record =
   (value) =>
     typeof value === 'object' &&
     value !== null &&
-    Object.keys(value).every((name) => name in fields) &&
+    Object.keys(value).every((name) => Object.hasOwn(fields, name)) &&
     Object.entries(fields).every(([name, check]) => check((value as Record<string, unknown>)[name]))
 /** A record of one of the kinds, which its `type` names. */
 const oneOf =
   (kinds: Readonly<Record<string, Readonly<Record<string, Check>>>>): Check =>
   (value) => {
     const type = (value as { type?: unknown } | null)?.type
-    return typeof type === 'string' && type in kinds && record({ type: text, ...kinds[type] })(value)
+    return (
+      typeof type === 'string' && Object.hasOwn(kinds, type) && record({ type: text, ...kinds[type] })(value)
+    )
   }
 
 const accountFields: Record<keyof Account, Check> = {
@@ -75,12 +84,12 @@ const optional = (fields: Readonly<Record<string, Check>>) =>
 
 const outcomes: Record<Outcome['type'], Record<string, Check>> = {
   refuse: {
-    status: (value) => count(value) && Number(value) >= 200 && Number(value) < 600,
+    status: within(200, 599),
     code: maybe(count),
     message: maybe(text),
     headers: maybe((value) => typeof value === 'object' && Object.values(value ?? {}).every(text)),
   },
-  redirect: { to: maybe(text) },
+  redirect: { to: maybe(address) },
   drop: {},
   cut: { after: maybe(count) },
   length: { value: orNull(count) },
@@ -94,13 +103,13 @@ const scenarioFields: Record<keyof Scenario, Check> = {
       usable: { until: orNull(count) },
       expired: { since: count },
       'output-restricted': {},
-      refused: { status: count, code: count, message: text },
+      refused: { status: within(400, 599), code: count, message: text },
     }),
   ),
   playSessions: flag,
   withdrawn: (value) => Array.isArray(value) && value.every(text),
   updateVersion: text,
-  hugeLibrary: record({ titles: count, categories: (value) => count(value) && value !== 0 }),
+  hugeLibrary: record({ titles: within(0, 100_000), categories: within(1, 1000) }),
   accounts: optional(Object.fromEntries(accounts.map(({ id }) => [id, optional(accountFields)]))),
 }
 
@@ -121,7 +130,13 @@ const isCommand = oneOf({
   'order-anew': { household: text, article: text },
   'provide-anew': {
     article: text,
-    madeUp: maybe(record({ fragments: count, bytes: count, seconds: maybe(count) })),
+    madeUp: maybe(
+      record({
+        fragments: within(1, mostMadeUp.fragments),
+        bytes: within(1, mostMadeUp.bytes),
+        seconds: maybe(within(1, mostMadeUp.seconds)),
+      }),
+    ),
   },
   'clear-journal': {},
   reset: {},

@@ -1,8 +1,8 @@
 /** The control address: provokes what a real operator does on bad days, and shows what was asked of it. */
 import { accounts } from '../accounts/accounts'
-import { findFilm } from '../catalogue/find-work'
+import { findFilm, listWorks } from '../catalogue/find-work'
 import { libraries, orderAnew } from '../catalogue/orders'
-import { badRequest, html, json } from '../http/answer'
+import { badRequest, html, json, text } from '../http/answer'
 import { jsonBody } from '../http/call'
 import type { Fault, Faults } from '../http/faults'
 import type { Journal } from '../http/journal'
@@ -13,7 +13,9 @@ import type { Remembered } from '../memory'
 import type { Operator } from '../operator'
 import type { Command } from './commands'
 import { readCommand } from './commands'
-import page from './control-page.html?raw'
+import page from './page/page.html?raw'
+import script from './page/page.js?raw'
+import styles from './page/page.css?raw'
 import type { Scenario } from './scenarios'
 import { everyday } from './scenarios'
 
@@ -21,7 +23,6 @@ export interface OperatorState {
   scenario: Scenario
   faults: readonly Fault[]
   openPlaySessions: Remembered['playSessions']['open']
-  customers: readonly string[]
 }
 
 export function controlService(operator: Operator, faults: Faults, journal: Journal): Route[] {
@@ -29,14 +30,33 @@ export function controlService(operator: Operator, faults: Faults, journal: Jour
     scenario: operator.scenarios.now,
     faults: faults.list,
     openPlaySessions: operator.memory.data.playSessions.open,
-    customers: accounts.map(({ id }) => id),
   })
   return [
-    route('GET', '/control/?', () => html(page)),
-    route('GET', '/control/state', () => json(state())),
-    route('GET', '/control/journal', (call) =>
-      json(journal.after(Number(call.address.searchParams.get('after') ?? 0))),
+    route('GET', '/control/', () => html(page)),
+    route('GET', '/control', () => ({
+      status: 302,
+      headers: { Location: '/control/' },
+      body: new Uint8Array(),
+    })),
+    route('GET', '/control/page.css', () => text(styles, 'text/css')),
+    route('GET', '/control/page.js', () => text(script, 'text/javascript')),
+    /** What commands may name. */
+    route('GET', '/control/choices', () =>
+      json({
+        customers: accounts.map(({ id, displayName, householdId }) => ({
+          id,
+          name: displayName,
+          household: householdId,
+        })),
+        articles: listWorks(),
+      }),
     ),
+    route('GET', '/control/state', () => json(state())),
+    route('GET', '/control/journal', (call) => {
+      const after = Number(call.address.searchParams.get('after') ?? 0)
+      if (Number.isNaN(after)) throw badRequest('"after" must be the number of an entry')
+      return json(journal.after(after))
+    }),
     route('POST', '/control/commands', (call) => {
       obey(readCommand(jsonBody(call)), operator, faults, journal)
       return json(state())
@@ -78,6 +98,7 @@ function obey(command: Command, operator: Operator, faults: Faults, journal: Jou
       scenarios.now = everyday
       faults.clear()
       journal.clear()
+      tokens.expireAll()
       return memory.forget()
   }
 }

@@ -9,7 +9,7 @@ export function bytes(body: Uint8Array, contentType: string, headers: Answer['he
   return { status: 200, headers: { 'Content-Type': contentType, ...headers }, body }
 }
 
-function text(body: string, contentType: string, status = 200): Answer {
+export function text(body: string, contentType: string, status = 200): Answer {
   return { ...bytes(Buffer.from(body), `${contentType}; charset=utf-8`), status }
 }
 

@@ -1,5 +1,5 @@
 import type { IncomingHttpHeaders, IncomingMessage } from 'node:http'
-import { badRequest, json, Refusal } from './answer'
+import { badRequest } from './answer'
 
 /** A request as the services read it. */
 export interface Call {
@@ -10,27 +10,15 @@ export interface Call {
   body: Buffer
 }
 
-const longestBody = 4_000_000
-
 export async function readCall(request: IncomingMessage, base: string): Promise<Call> {
   return {
     method: request.method ?? 'GET',
-    address: new URL(request.url ?? '/', base),
+    // Joined, not resolved: a path that begins with two slashes names no host.
+    address: new URL(base + request.url),
     headers: request.headers,
     cookies: parseCookies(request.headers.cookie ?? ''),
-    body: await readBody(request),
+    body: Buffer.concat(await request.toArray()),
   }
-}
-
-async function readBody(request: IncomingMessage): Promise<Buffer> {
-  const parts: Buffer[] = []
-  let length = 0
-  for await (const part of request as AsyncIterable<Buffer>) {
-    length += part.length
-    if (length <= longestBody) parts.push(part)
-  }
-  if (length > longestBody) throw new Refusal(json({ message: 'Body too long' }, 413), 'body too long')
-  return Buffer.concat(parts)
 }
 
 function parseCookies(header: string): Map<string, string> {

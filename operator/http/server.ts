@@ -32,11 +32,8 @@ export function createService(
   base: () => string,
 ): Server {
   return createServer({ ...tls, keepAliveTimeout: 60_000 }, (request, response) => {
-    serve(request, response, host, base()).catch((error: unknown) => {
-      // The client went away, or its request could not be read.
-      if (!response.headersSent && error instanceof Refusal) send(response, error.answer)
-      else response.destroy()
-    })
+    // It fails when the client goes away.
+    serve(request, response, host, base()).catch(() => response.destroy())
   })
 }
 
@@ -55,7 +52,7 @@ async function serve(request: IncomingMessage, response: ServerResponse, host: S
   entry.remarks.push(...host.inspect(call))
   response.once('close', () => (entry.endedAt = Date.now()))
   const fault = host.faults.meet(call)
-  if (fault) entry.remarks.push(`disturbed: ${JSON.stringify(fault)}`)
+  if (fault) entry.remarks.push(`disturbed: ${JSON.stringify({ delay: fault.delay, ...fault.outcome })}`)
   if (fault?.delay) await wait(fault.delay)
 
   const answer = replacement(fault?.outcome, call) ?? (await answerOf(host.routes, call, entry))

@@ -23,13 +23,13 @@ export function madeUpTitle({ fragments, bytes, seconds = 2 }: Omit<Size, 'secon
   return `made-up-${fragments}x${bytes}x${seconds}`
 }
 
-const most = { fragments: 100_000, bytes: 64_000_000, seconds: 3_600 }
+export const mostMadeUp = { fragments: 100_000, bytes: 64_000_000, seconds: 3_600 }
 
 function readName(title: string): Size | null {
   const numbers = /^made-up-(\d+)x(\d+)x(\d+)$/.exec(title)?.slice(1).map(Number)
   if (!numbers) return null
   const [fragments = 0, bytes = 0, seconds = 0] = numbers
-  const isSound = [fragments / most.fragments, bytes / most.bytes, seconds / most.seconds].every(
+  const isSound = [fragments / mostMadeUp.fragments, bytes / mostMadeUp.bytes, seconds / mostMadeUp.seconds].every(
     (part) => part > 0 && part <= 1,
   )
   return isSound ? { fragments, bytes, seconds } : null
@@ -49,7 +49,7 @@ const step = 16
 let noise = Buffer.alloc(0)
 
 function noiseAt(number: number, length: number): Buffer {
-  const needed = length + step * most.fragments
+  const needed = length + step * mostMadeUp.fragments
   if (noise.length < needed) {
     // Zeros in counter mode: quick, and the same in every run.
     noise = createCipheriv('aes-128-ctr', Buffer.alloc(16, 7), Buffer.alloc(16)).update(Buffer.alloc(needed))

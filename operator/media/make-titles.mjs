@@ -20,7 +20,7 @@ const names = process.argv.length > 2 ? process.argv.slice(2) : Object.keys(film
 const rate = 24
 const fragment = 4
 
-/** The file names are the ids of the representations; their declared bandwidths stand in `tracks.ts`. */
+/** The file names are the ids of the representations; their declared bandwidths stand in `titles.ts`. */
 const qualities = [
   { file: 'video-360', high: 360, crf: 28 },
   { file: 'video-540', high: 540, crf: 30 },

@@ -122,8 +122,8 @@ export function contentService(operator: Operator): Route[] {
 
     route('POST', `${own}/logs/errors`, (call, { application }) => {
       expectApplication(customerOf(operator, call), application)
-      const { errorCode, origin } = jsonObject(call)
-      if (errorCode === undefined || origin !== 'WNX') throw refusal('wrongParameter', 'not an error record')
+      // A record of a refusal without a code has none either.
+      if (jsonObject(call).origin !== 'WNX') throw refusal('wrongParameter', 'not an error record')
       return nothing()
     }),
   ]

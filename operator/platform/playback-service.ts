@@ -4,7 +4,7 @@ import { customerLibrary, ordersOfVideo } from '../catalogue/customer-library'
 import { answerLicence, answerMedia, serviceCertificate } from '../media'
 import type { LicencePolicy } from '../media'
 import type { Answer } from '../http/answer'
-import { bytes, json, nothing } from '../http/answer'
+import { bytes, json, nothing, Refusal } from '../http/answer'
 import type { Call } from '../http/call'
 import type { Route } from '../http/router'
 import { route } from '../http/router'
@@ -115,7 +115,9 @@ function licence(operator: Operator, call: Call, media: string, permanent: boole
   const shelves = customerLibrary(account, operator.memory, operator.scenarios)
   const owned = ordersOfVideo(shelves, `V${filmNumber(media)}`)
   const { status, contentType, body } = answerLicence(call.body, policyFor(operator, owned, permanent))
-  return { ...bytes(body, contentType), status }
+  const answer = { ...bytes(body, contentType), status }
+  if (status >= 400) throw new Refusal(answer, Buffer.from(body).toString())
+  return answer
 }
 
 function policyFor({ scenarios }: Operator, owned: readonly OwnedFilm[], permanent: boolean): LicencePolicy {
@@ -128,7 +130,7 @@ function policyFor({ scenarios }: Operator, owned: readonly OwnedFilm[], permane
   }
   const ends = owned.flatMap(({ order }) => order.maxWatchingDate ?? [])
   if (permanent || !ends.length)
-    return { type: 'refused', status: 403, code: 2355, message: 'Invalid ticket' }
+    return { type: 'refused', status: 400, code: 2355, message: 'Invalid ticket' }
   return { type: 'usable', until: Math.max(...ends) }
 }
 
