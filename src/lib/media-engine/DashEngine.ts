@@ -1,4 +1,3 @@
-import { MediaPlayer } from 'dashjs'
 import type { RequestKeySystemAccess } from '../licences/key-system'
 import { mergeConfiguration } from './configuration'
 import { DebugPanel } from './debug-panel'
@@ -21,8 +20,18 @@ import type {
 /** A promise that is never kept: whoever waits for it has been overtaken. */
 const never = () => new Promise<never>(() => undefined)
 
+export interface DashEngineOptions {
+  video: HTMLVideoElement
+  container: HTMLElement
+  requestKeySystemAccess: RequestKeySystemAccess
+  /** Of dash.js. */
+  version: string
+  logLevel: number
+  onDestroy: () => void
+}
+
 export class DashEngine implements MediaEngine {
-  readonly version = MediaPlayer().create().getVersion()
+  readonly version: string
   readonly isLive = false
   readonly ads = { activate: () => undefined }
   readonly core: DashCore
@@ -31,6 +40,7 @@ export class DashEngine implements MediaEngine {
 
   private readonly events = new EngineNotifier()
   private readonly filters: LicenceFilters = { request: [], response: [] }
+  private readonly video: HTMLVideoElement
   private readonly keys: VideoKeys
   private readonly listening = new AbortController()
   private stream: Stream | undefined
@@ -39,13 +49,10 @@ export class DashEngine implements MediaEngine {
   /** Until the last stream has given its licence back, no other may start. */
   private ended: Promise<unknown> = Promise.resolve()
 
-  constructor(
-    private readonly video: HTMLVideoElement,
-    private readonly container: HTMLElement,
-    requestKeySystemAccess: RequestKeySystemAccess,
-    private level: number,
-    private readonly onDestroy: () => void,
-  ) {
+  constructor(private readonly options: DashEngineOptions) {
+    const { video, version, requestKeySystemAccess } = options
+    this.video = video
+    this.version = version
     this.keys = new VideoKeys(video, requestKeySystemAccess)
     this.debugPanel = new DebugPanel(this, video)
     const videoTrack = () => this.stream?.videoTrack
@@ -67,11 +74,11 @@ export class DashEngine implements MediaEngine {
   }
 
   get logLevel(): number {
-    return this.level
+    return this.options.logLevel
   }
 
   set logLevel(level: number) {
-    this.level = level
+    this.options.logLevel = level
     this.stream?.log(level)
   }
 
@@ -86,10 +93,10 @@ export class DashEngine implements MediaEngine {
           video,
           events,
           configuration,
-          subtitles: new Subtitles(video, this.container),
+          subtitles: new Subtitles(video, this.options.container),
           licence: (onProblem) => new StreamLicence(keys, configuration.drm ?? {}, filters, onProblem),
         })
-        this.stream.log(this.level)
+        this.stream.log(this.logLevel)
         this.stream.open(url, Math.max(0, startTime), resolve)
       })
     })
@@ -116,7 +123,7 @@ export class DashEngine implements MediaEngine {
 
   async destroy(): Promise<void> {
     this.listening.abort()
-    this.onDestroy()
+    this.options.onDestroy()
     this.debugPanel.show(false)
     this.reset()
     await this.ended

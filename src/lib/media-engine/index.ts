@@ -32,9 +32,14 @@ export function createMediaEngines(
       if (!('MediaSource' in window) || !('requestMediaKeySystemAccess' in navigator)) {
         throw new Error('This browser plays no protected streams')
       }
-      const engine = new DashEngine(video, container, requestKeySystemAccess, level, () =>
-        running.delete(engine),
-      )
+      const engine = new DashEngine({
+        video,
+        container,
+        requestKeySystemAccess,
+        version: engines.version,
+        logLevel: level,
+        onDestroy: () => running.delete(engine),
+      })
       running.add(engine)
       return engine
     },

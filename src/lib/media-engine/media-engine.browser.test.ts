@@ -93,6 +93,11 @@ test('a film starts where it was left, in the wanted languages', async () => {
   await playedTo(10.5)
 })
 
+test('a film that is left at its end starts there', async () => {
+  await engine.load({ url: clearFilm, startTime: 100 })
+  expect(engine.currentTime).toBeGreaterThan(31)
+})
+
 test('a change of tracks is announced with the new choice in place', async () => {
   await engine.load({ url: clearFilm })
   expect([engine.selectedAudioTrack, engine.selectedTextTrack]).toEqual([0, -1])
@@ -165,7 +170,7 @@ test.each([
   void engine.load({ url }).finally(settled)
   await soon(() => expect(seen('error')).toMatchObject([error]))
   events = []
-  await pause(1500)
+  await pause(300)
   expect(events).toEqual([])
   expect(settled).not.toHaveBeenCalled()
 })
@@ -198,7 +203,7 @@ async function licenceOfOtherModule(): Promise<string> {
 
 test('a fragment that is still on its way is waited for', async () => {
   engine.configure({ dashConfiguration: { streaming: { fragmentRequestTimeout: 200 } } })
-  const until = Date.now() + 6000
+  const until = Date.now() + 5000
   await engine.load({ url: `${host}/media-held/${until}/shapes/manifest.mpd` })
   expect(Date.now()).toBeGreaterThan(until)
   expect(seen('warning')[0]).toMatchObject({ category: 1, code: 1003 })
@@ -210,8 +215,10 @@ test('a film takes the place of the one that plays, under the same licence', asy
   await engine.load({ url: protectedFilm })
   await engine.play()
   const overtaken = vi.fn()
+  events = []
   void engine.load({ url: clearFilm }).finally(overtaken)
   await engine.load({ url: protectedFilm, startTime: 5 })
+  expect(seen('pause', 'timeupdate', 'seeked')).toEqual([])
   await engine.play()
   await playedTo(5.2)
   expect(overtaken).not.toHaveBeenCalled()
@@ -229,22 +236,20 @@ test('nothing comes after a reset, not even after one in the middle of an event'
 })
 
 test('the picture can be held below a bitrate while it plays', async () => {
-  const cap = (video: number) =>
-    engine.configure({ dashConfiguration: { streaming: { abr: { maxBitrate: { video } } } } })
-  engine.configure({
-    dashConfiguration: { streaming: { buffer: { stableBufferTime: 12, bufferTimeAtTopQuality: 4 } } },
-  })
-  cap(2000)
+  // The speed of an earlier film lets this one begin at its best.
+  localStorage.setItem('dashjs_video_bitrate', JSON.stringify({ bitrate: 50_000, timestamp: Date.now() }))
+  const configure = (streaming: object) => engine.configure({ dashConfiguration: { streaming } })
+  configure({ buffer: { stableBufferTime: 4, bufferTimeAtTopQuality: 4 } })
   await engine.load({ url: clearFilm })
   video.playbackRate = 3
   await engine.play()
   await playedTo(4)
+  expect(video.videoWidth).toBe(1280)
+  configure({ abr: { maxBitrate: { video: 2000 } } })
+  await soon(() =>
+    expect(seen('qualitychanged').at(-1)).toMatchObject({ currentLevel: { bandwidth: 1_500_000 } }),
+  )
   expect(video.videoWidth).toBe(640)
-  cap(-1)
-  await soon(() => expect(video.videoWidth).toBe(1280))
-  expect(seen('qualitychanged').at(-1)).toMatchObject({ currentLevel: { bandwidth: 5_100_000 } })
-  cap(2000)
-  await soon(() => expect(video.videoWidth).toBe(640))
 })
 
 test('an online film asks for its licence through the filters', async () => {

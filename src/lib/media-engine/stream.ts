@@ -92,10 +92,14 @@ export class Stream {
 
   /** Says nothing any more from now on; resolves when nothing is left of it. To be called once. */
   async end(): Promise<void> {
+    const { video } = this.parts
     this.mute()
-    this.parts.video.pause()
-    // It may be dash.js that is calling: it must not lose its parts under its feet.
-    await Promise.resolve()
+    // The next stream must not hear of this pause. And it may be dash.js that is calling: it must not lose its parts
+    // under its feet.
+    const paused =
+      video.paused || new Promise((resolve) => video.addEventListener('pause', resolve, { once: true }))
+    video.pause()
+    await paused
     this.player.destroy()
     this.parts.subtitles.remove()
     await this.licence.close()
