@@ -7,10 +7,11 @@ import type { Push } from '../controllers/Subscriber'
 import { SubscribersController } from '../controllers/SubscribersController'
 import type { HttpClient, Platform } from '../platform'
 import { SnowflakeId } from '../SnowflakeId'
+import { withoutQueries } from '../withoutQueries'
 import type { Call, Engine } from './downloads/Engine'
 import { HARBEX_BACK_END, HARBEX_FRONT_END, type Reply, type SubscriberPush } from './messages'
 import { findMethod, type Method } from './methods'
-import { toErrorRecord, toPlain, withoutQueries } from './plain'
+import { toErrorRecord, toPlain } from './plain'
 
 /** The engine's half in the main process: owns the downloads, and answers the windows. */
 export class HarbexBackEnd implements Engine {
@@ -29,7 +30,11 @@ export class HarbexBackEnd implements Engine {
       this.offlineController,
       platform.http,
     )
-    this.server = new OfflineContentServer(this.offlineController, this.downloadsController, platform)
+    this.server = new OfflineContentServer(
+      this.offlineController,
+      this.downloadsController.fragments,
+      platform,
+    )
     void this.server.serveOfflineContent((port) => {
       this.offlinePort = port
     })

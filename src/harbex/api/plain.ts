@@ -24,8 +24,3 @@ export function toErrorRecord(failure: unknown): LibraryError {
   }
   return { code: codes.GENERAL, msg: 'Internal Error', details: toPlain(failure) }
 }
-
-/** Addresses in logs lose their queries: those can hold a session's tokens. */
-export function withoutQueries(text: string): string {
-  return text.replace(/(https?:\/\/[^\s"'?]*)\?[^\s"']*/gi, '$1')
-}

@@ -3,7 +3,7 @@ import { createServer } from 'node:net'
 import { appSettings } from '../appSettings'
 import type { Answer, DownloadPlace, Question, ServerMessage, ServerStart } from '../contentMessages'
 import type { Platform } from '../platform'
-import type { DownloadsController } from './DownloadsController'
+import type { FragmentScheduler } from './FragmentScheduler'
 import type { OfflineController } from './OfflineController'
 
 /** Starts and stops the fragment server, and answers what it asks about downloads. */
@@ -13,7 +13,7 @@ export class OfflineContentServer {
 
   constructor(
     private readonly offline: OfflineController,
-    private readonly downloads: DownloadsController,
+    private readonly fragments: FragmentScheduler,
     private readonly platform: Pick<Platform, 'startServer' | 'pageOrigin'>,
   ) {}
 
@@ -86,12 +86,12 @@ export class OfflineContentServer {
         return { folder, status: info.status }
       }
       case 'is_downloading': {
-        const item = this.downloads.getDownloading(args.manifest, args.file)
-        if (item) await this.downloads.waitForDownload(item)
+        const item = this.fragments.getDownloading(args.manifest, args.file)
+        if (item) await this.fragments.waitForDownload(item)
         return
       }
       case 'perform_seek':
-        await this.downloads.performSeek(args.manifest, args.file)
+        await this.fragments.performSeek(args.manifest, args.file)
     }
   }
 }

@@ -1,7 +1,9 @@
+import { rm } from 'node:fs/promises'
 import { setTimeout as wait } from 'node:timers/promises'
 import { appSettings } from '../appSettings'
 import { saveStateFile } from './files'
 import { FragmentLog } from './FragmentLog'
+import { isDiskFull } from './patiently'
 import { toLinkSave, type Link, type LinkSave, type ManifestRecord, type StatusRecord } from './records'
 import { ArrayStorage, Storage } from './stores'
 
@@ -94,8 +96,17 @@ export class DownloadsStorageController<Transfer = unknown> {
 
   /** The state in which a download ends, when no fragment of it is in transfer any more. */
   async saveFinalState(id: string): Promise<void> {
-    await this.sync(id, ['downloaded', 'status'])
-    await this.items.get(id)?.log.remove()
+    const stores = this.items.get(id)
+    try {
+      await this.sync(id, ['downloaded', 'status'])
+    } catch (failure) {
+      if (!isDiskFull(failure)) throw failure
+      // The log has the list already. The last fragment makes room for the status: it can be fetched again.
+      const last = stores?.downloaded.getItems().at(-1)
+      if (last) await rm(last.localUrl, { force: true })
+      return this.sync(id, 'status')
+    }
+    await stores?.log.remove()
   }
 
   /** The stores of a download that is held: `storage.getItem(id)?.left.count()`. */

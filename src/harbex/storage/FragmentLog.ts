@@ -1,6 +1,7 @@
 import { appendFile, readFile, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { settingsFolderOf } from './folders'
+import { patiently } from './patiently'
 import type { LinkSave } from './records'
 
 /**
@@ -31,7 +32,7 @@ export class FragmentLog {
     const lines = this.gathered
     this.gathered = ''
     this.next = undefined
-    const write = appendFile(this.file, lines)
+    const write = patiently(() => appendFile(this.file, lines))
     this.current = write.catch(() => undefined)
     await write
   }

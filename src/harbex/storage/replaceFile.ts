@@ -1,4 +1,5 @@
 import { open, rename, rm } from 'node:fs/promises'
+import { patiently } from './patiently'
 
 /** The last write of each file that is being replaced. */
 const writes = new Map<string, Promise<void>>()
@@ -29,7 +30,7 @@ async function replace(file: string, content: string): Promise<void> {
     } finally {
       await handle.close()
     }
-    await rename(temporary, file)
+    await patiently(() => rename(temporary, file))
   } catch (error) {
     await rm(temporary, { force: true })
     throw error

@@ -2,12 +2,13 @@ import { EventEmitter } from 'node:events'
 import { appSettings } from '../appSettings'
 import { FRAGMENT_ERRORS, STATUSES, type Status } from '../constants'
 import type { HttpClient } from '../platform'
+import { isDiskFull } from '../storage/patiently'
 import type { ContentType, Link, TransferStats } from '../storage/records'
 import { DownloadFile } from './DownloadFile'
 import { DownloadFileNoHead } from './DownloadFileNoHead'
 import { NetworkFailure } from './NetworkFailure'
 import { noStats, type Transfer, type TransferOptions } from './Transfer'
-import { isDiskFull, TransferFailure } from './TransferFailure'
+import { TransferFailure } from './TransferFailure'
 
 /** The network changed under a request: nothing is wrong with the fragment, and it begins again at once. */
 const RESTARTING = [

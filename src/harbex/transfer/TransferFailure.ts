@@ -1,4 +1,5 @@
 import { FRAGMENT_ERRORS } from '../constants'
+import { isDiskFull } from '../storage/patiently'
 
 type FragmentError = (typeof FRAGMENT_ERRORS)[keyof typeof FRAGMENT_ERRORS]
 
@@ -15,8 +16,4 @@ export class TransferFailure extends Error {
     this.name = 'TransferFailure'
     this.retryKind = full ? undefined : retryKind
   }
-}
-
-export function isDiskFull(failure: unknown): boolean {
-  return failure instanceof Error && 'code' in failure && failure.code === 'ENOSPC'
 }

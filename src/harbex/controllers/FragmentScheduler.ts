@@ -1,0 +1,203 @@
+import path from 'node:path'
+import { appSettings } from '../appSettings'
+import { FRAGMENT_ERRORS, STATUSES } from '../constants'
+import type { HttpClient } from '../platform'
+import type { DownloadsStorageController } from '../storage/DownloadsStorageController'
+import { isDiskFull } from '../storage/patiently'
+import { toLinkSave, type ContentType, type Link, type LinkSave } from '../storage/records'
+import { Download } from '../transfer/Download'
+import { withoutQueries } from '../withoutQueries'
+import { fragmentsInFlight, interleave, rotateTo } from './queue'
+
+export interface Outcomes {
+  /** Every fragment has ended, and the state on disk says how. */
+  ended(id: string): void
+  /** A fragment failed in a way that ends its download. The others go on until the download is removed. */
+  failed(id: string, reason: string): void
+}
+
+/** Why a seek finds nothing to wait for. */
+const NO_DOWNLOAD = 'No download found'
+
+/**
+ * Keeps fragments of the first few downloads in flight. A fragment counts once its record is on disk; only then does
+ * the next one take its place.
+ */
+export class FragmentScheduler {
+  /** Ids of the downloads. The first `numberOfManifestsInParallel` are served, the others wait. */
+  private order: string[] = []
+
+  constructor(
+    private readonly storage: DownloadsStorageController<Download>,
+    private readonly http: HttpClient,
+    private readonly outcomes: Outcomes,
+  ) {}
+
+  get isIdle(): boolean {
+    return this.order.length === 0
+  }
+
+  /** Queues what is missing of a download, without starting it. */
+  add(id: string, missing: Record<ContentType, Link[]>): void {
+    const stores = this.storage.getItem(id)
+    if (!stores) return
+    stores.left.concat(interleave(missing.video, missing.audio, missing.text))
+    stores.params.setItems({
+      downloadInProgress: 0,
+      maxDownloadInProgress: fragmentsInFlight(stores.left.count()),
+    })
+    const position = this.order.push(id) - 1
+    stores.status.setItem('status', this.isServed(position) ? STATUSES.STARTED : STATUSES.QUEUED)
+    console.log('ADDING ->>> ', id, stores.left.count())
+  }
+
+  /** Resolves when no fragment of the download is written any more. Those under way are left to do again. */
+  async remove(id: string): Promise<void> {
+    this.order = this.order.filter((other) => other !== id)
+    const stores = this.storage.getItem(id)
+    if (!stores) return
+    const items = Object.values(stores.downloading.getItems()).filter((item) => item !== undefined)
+    console.log('STOPPING', id, items.length)
+    await Promise.all(items.map((item) => item.stop()))
+    stores.left.concat(items)
+    stores.downloading.clear()
+  }
+
+  /** The downloads behind a removed one begin at the next end of a fragment; when none is in flight, now. */
+  serveWaiting(): void {
+    const isBusy = this.order.some((id) => (this.storage.getItem(id)?.downloading.count() ?? 0) > 0)
+    if (!isBusy) this.startQueue()
+  }
+
+  /** Starts as many fragments as there is room for. `force` starts one more. */
+  startQueue(position = 0, force = false): void {
+    for (;;) {
+      const id = this.order[position]
+      const stores = id === undefined ? undefined : this.storage.getItem(id)
+      if (!id || !stores) return
+      // About to leave; the pass after that serves the others.
+      if (stores.left.count() === 0 && stores.downloading.count() === 0) return
+      if (!this.isServed(position)) return stores.status.setItem('status', STATUSES.QUEUED)
+      stores.status.setItem('status', STATUSES.STARTED)
+
+      const inFlight = stores.params.getItem('downloadInProgress') ?? 0
+      const hasRoom = force || inFlight < (stores.params.getItem('maxDownloadInProgress') ?? 0)
+      force = false
+      const link = hasRoom ? stores.left.shift() : undefined
+      if (link) this.startFragment(id, link)
+      else position++
+    }
+  }
+
+  /** The fragment in transfer that will stand at this path. */
+  getDownloading(id: string, file: string): Download | undefined {
+    const wanted = path.normalize(file)
+    const items = this.storage.getItem(id)?.downloading.getItems() ?? {}
+    return Object.values(items).find((item) => item && path.normalize(item.localUrl) === wanted)
+  }
+
+  /** Resolves when the fragment is on disk, rejects when it fails or its download is stopped. */
+  waitForDownload(item: Download): Promise<void> {
+    return new Promise((resolve, reject) => {
+      item.events.once('end', () => resolve())
+      item.events.once('error', (_item, text) => reject(new Error(text)))
+    })
+  }
+
+  /** Fetches a fragment before all others, and the ones after it next. Resolves when it is on disk. */
+  async performSeek(id: string, file: string): Promise<void> {
+    const wanted = path.normalize(file)
+    if (!this.getDownloading(id, wanted)) {
+      const left = this.storage.getItem(id)?.left
+      const rotated = left && rotateTo(left.getItems(), (link) => path.normalize(link.localUrl) === wanted)
+      if (!rotated) throw new Error(NO_DOWNLOAD)
+      left.clear()
+      left.concat(rotated)
+      this.startQueue(this.order.indexOf(id), true)
+    }
+    const item = this.getDownloading(id, wanted)
+    if (!item) throw new Error(NO_DOWNLOAD)
+    await this.waitForDownload(item)
+  }
+
+  private isServed(position: number): boolean {
+    return position < appSettings.getSettings().numberOfManifestsInParallel
+  }
+
+  private startFragment(id: string, link: Link): void {
+    const stores = this.storage.getItem(id)
+    if (!stores) return
+    const item = new Download(link, this.http)
+    stores.params.increase('downloadInProgress')
+    stores.downloading.setItem(fragmentKey(item), item)
+    stores.status.setItem('left', stores.left.count() + stores.errors.count())
+    // Not waited for: the next write carries the same.
+    this.storage.sync(id, 'status').catch(() => undefined)
+    item.events.once('end', () => void this.fragmentEnded(id, item))
+    item.events.once('error', (_item, reason) => this.fragmentFailed(id, item, reason))
+    item.start()
+  }
+
+  private fragmentFailed(id: string, item: Download, reason: string): void {
+    if (item.status === STATUSES.STOPPED) return
+    console.error('ERROR', withoutQueries(item.remoteUrl), reason)
+    if (endsDownload(reason)) {
+      this.settle(id, item)
+      this.outcomes.failed(id, reason)
+    } else {
+      void this.fragmentEnded(id, item)
+    }
+  }
+
+  private async fragmentEnded(id: string, item: Download): Promise<void> {
+    const stores = this.storage.getItem(id)
+    const record = this.settle(id, item)
+    if (!stores) return
+    const isLast = stores.left.count() === 0 && stores.downloading.count() === 0
+    if (isLast) {
+      stores.status.setItem('status', stores.errors.count() === 0 ? STATUSES.FINISHED : STATUSES.ERROR)
+    }
+    try {
+      if (record) await this.storage.logDownloaded(id, record)
+      if (isLast) await this.storage.saveFinalState(id)
+    } catch (failure) {
+      if (!this.order.includes(id)) return
+      console.error('ERROR', id, failure)
+      return this.outcomes.failed(id, isDiskFull(failure) ? NO_SPACE_LEFT_ERROR : String(failure))
+    }
+    // Removed meanwhile, and perhaps added again.
+    if (!this.order.includes(id) || this.storage.getItem(id) !== stores) return
+    stores.params.decrease('downloadInProgress')
+    if (isLast) {
+      this.order = this.order.filter((other) => other !== id)
+      this.outcomes.ended(id)
+    }
+    this.startQueue()
+  }
+
+  /** Takes a fragment out of transfer. Gives its record when it is on disk. */
+  private settle(id: string, item: Download): LinkSave | undefined {
+    const stores = this.storage.getItem(id)
+    stores?.downloading.removeItem(fragmentKey(item))
+    if (item.status !== STATUSES.FINISHED) {
+      stores?.errors.push(item)
+      return undefined
+    }
+    // A record, not the transfer: a long title has ten thousand of them.
+    const record = toLinkSave(item)
+    stores?.downloaded.push(record)
+    return record
+  }
+}
+
+const { ERR_NETWORK_IO_SUSPENDED, NO_SPACE_LEFT_ERROR } = FRAGMENT_ERRORS
+
+function endsDownload(reason: string): boolean {
+  return (
+    reason === NO_SPACE_LEFT_ERROR ||
+    reason === ERR_NETWORK_IO_SUSPENDED ||
+    appSettings.getSettings().stopOnError
+  )
+}
+
+const fragmentKey = ({ remoteUrl, localUrl }: Link) => `${remoteUrl}-${localUrl}`
