@@ -6,6 +6,7 @@
 import { fstatSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
+import { connect } from 'node:tls'
 import { parseArgs } from 'node:util'
 import { machineCertificate } from './certificate/machine-certificate'
 import { startOperator } from './start-operator'
@@ -27,16 +28,29 @@ if (!Number.isInteger(port) || port < 0 || port > 65_535) {
 try {
   const { address, certificate, spki } = await startOperator({ ...values, port })
   console.log(JSON.stringify({ address, certificate, spki }))
-  console.error(`Operator at ${address}, its shop at /portal, its control page at /control/`)
+  console.error(`Operator at ${address}\n  shop: ${address}/portal/\n  control page: ${address}/control/`)
 } catch (error) {
   if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
-  // Most likely an operator of this machine runs already, with the same certificate: it serves as well.
-  const { path, spki } = await machineCertificate(values.folder)
-  console.log(JSON.stringify({ address: `https://localhost:${port}`, certificate: path, spki }))
-  console.error(`Port ${port} is taken: using the operator that runs there`)
+  const { pem, path, spki } = await machineCertificate(values.folder)
+  if (await hasCertificate(port, pem)) {
+    console.log(JSON.stringify({ address: `https://localhost:${port}`, certificate: path, spki }))
+    console.error(`Port ${port} is taken: using the operator that runs there`)
+  } else console.error(`Port ${port} is taken by another program`)
   process.exit(1)
 }
 
 // A program that started this one holds the other end of the pipe and takes it along when it is killed.
 const input = fstatSync(0)
 if (input.isFIFO() || input.isSocket()) process.stdin.resume().once('close', () => process.exit())
+
+/** Whether an operator of this machine answers at the port: nobody else has its key. */
+function hasCertificate(port: number, pem: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const socket = connect({ host: 'localhost', port, ca: pem, timeout: 2000 })
+    const end = (answer: boolean) => () => {
+      socket.destroy()
+      resolve(answer)
+    }
+    socket.once('secureConnect', end(true)).once('error', end(false)).once('timeout', end(false))
+  })
+}
