@@ -125,7 +125,7 @@ test.each([
     'Invalid ticket',
     { type: 'licence', version: 1, keyIds: ['0'.repeat(32)] },
   ],
-  ['camille', 'DELETE /playback/v2/videos/PS9', 404, 60, 'no play session'],
+  ['camille', 'DELETE /playback/v2/videos/fake', 404, 60, 'no play session'],
   ['camille', 'POST /cadmo/v12/about', 405, undefined, 'not served here'],
   ['camille', 'GET /images/covers/%E0%A4%A.svg', 400, undefined, 'not properly encoded'],
   [

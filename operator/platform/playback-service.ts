@@ -27,12 +27,10 @@ export function playbackService(operator: Operator): Route[] {
     ),
 
     route('DELETE', '/playback/v2/videos/:session', (_call, { session }) => {
-      const { last, open } = operator.memory.data.playSessions
-      // A session that was closed before may be closed again.
-      if (!/^PS\d+$/.test(session) || Number(session.slice(2)) > last) {
-        throw refusal('notFound', `there was no play session ${session}`)
-      }
-      if (open[session]) operator.memory.change(({ playSessions }) => delete playSessions.open[session])
+      if (!/^PS\d+$/.test(session)) throw refusal('notFound', `${session} is no play session`)
+      // One that is closed or forgotten may be closed again: the application asks until it is told yes.
+      if (session in operator.memory.data.playSessions.open)
+        operator.memory.change(({ playSessions }) => delete playSessions.open[session])
       return nothing()
     }),
 
