@@ -32,6 +32,8 @@ export interface PageSessionOptions {
   system: SystemKind
   /** The application's own pages get `window.shell`. */
   pageShell: boolean
+  /** Version of the decryption module that they get with it. */
+  decryptionModule: string | undefined
 }
 
 /** The page of one window, seen through the browser's DevTools: its documents, and messages with its scripts. */
@@ -105,7 +107,11 @@ export class PageSession extends Notices<PageSessionNotices> {
         ? [
             devTools.send('Runtime.addBinding', { name: SENDER.page }),
             devTools.send('Page.addScriptToEvaluateOnNewDocument', {
-              source: script({ world: 'page', system: options.system }),
+              source: script({
+                world: 'page',
+                system: options.system,
+                decryptionModule: options.decryptionModule,
+              }),
             }),
           ]
         : []),

@@ -22,6 +22,8 @@ export const RECEIVER = '__shellReceive'
 export interface PageSetup {
   world: World
   system: SystemKind
+  /** Version of the decryption module for the application's own pages; none without one. */
+  decryptionModule?: string | undefined
 }
 
 /** Arguments one by one in a wrapper, since JSON has no `undefined`. */

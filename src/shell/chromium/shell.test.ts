@@ -1,29 +1,49 @@
+import { existsSync } from 'node:fs'
+import { createServer, type IncomingMessage, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ShellWindow } from '../types'
-import { startTestApplication, type TestApplication } from './testing'
+import { runInPage, startTestApplication, type TestApplication } from './testing'
 
-const page = (script: string) => ({
-  'index.html': `<!doctype html><title>Page</title><body><script src="/page.js"></script>`,
-  'page.js': script,
-})
+const pages = {
+  'index.html': '<!doctype html><title>Page</title><body><script>document.title = "inline"</script>',
+  'other.html': '<!doctype html><title>Other</title>',
+}
 
 let application: TestApplication
 let window: ShellWindow
+let server: Server
+let stranger: string
+let requests: IncomingMessage[]
 
 beforeAll(async () => {
-  application = await startTestApplication(
-    page(`
-      shell.on('question', (...args) => shell.send('answer', ...args, shell.sendSync('sum', 1, 2)))
-      shell.on('run', async (code) => {
-        try { shell.send('ran', await (0, eval)(code)) } catch (error) { shell.send('failed', String(error)) }
-      })
-    `),
-  )
-  window = application.shell.createWindow({ width: 800, height: 600, pageShell: true })
-  await window.load('/index.html')
+  requests = []
+  server = createServer((request, response) => {
+    requests.push(request)
+    if (request.url === '/to-link') return response.writeHead(302, { location: 'fixture://redirected' }).end()
+    response.setHeader('access-control-allow-origin', request.headers.origin ?? '')
+    response.setHeader('access-control-allow-headers', 'x-special')
+    response.setHeader('set-cookie', 'session=1')
+    response.setHeader('content-type', 'text/html')
+    response.end('<!doctype html><title>Stranger</title>')
+  })
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  stranger = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  application = await startTestApplication(pages)
+  window = await open('/index.html')
 }, 30_000)
 
-afterAll(() => application.end())
+afterAll(async () => {
+  server.close()
+  await application.end()
+})
+
+async function open(address: string): Promise<ShellWindow> {
+  const opened = application.shell.createWindow({ width: 800, height: 600, pageShell: true })
+  await opened.load(address)
+  return opened
+}
 
 test('messages travel both ways, and the page can stand still for an answer', async () => {
   const { messages } = application.shell
@@ -31,6 +51,109 @@ test('messages travel both ways, and the page can stand still for an answer', as
   const answer = new Promise((resolve) =>
     messages.on('answer', (sender, ...args) => resolve([sender.id, ...args])),
   )
+  await runInPage(
+    window,
+    `shell.on('question', (...args) => shell.send('answer', ...args, shell.sendSync('sum', 1, 2), shell.sendSync('nobody')))`,
+  )
   window.send('question', 'text', undefined, { deep: [1, null] })
-  expect(await answer).toEqual([window.id, 'text', undefined, { deep: [1, null] }, 3])
+  expect(await answer).toEqual([window.id, 'text', undefined, { deep: [1, null] }, 3, undefined])
+})
+
+test('operations answer either way, check what they are given, and fail with the reason', async () => {
+  const { home } = application
+  const ask = (call: string) =>
+    runInPage(window, `(async () => ${call})().catch((error) => [error.name, error.message, error.code])`)
+  expect(await ask(`shell.call('app.path', 'home')`)).toBe(home)
+  expect(await ask(`shell.callSync('disk.exists', ${JSON.stringify(home)})`)).toBe(true)
+  expect(await ask(`shell.callSync('disk.exists', 12)`)).toEqual([
+    'Error',
+    '"disk.exists" does not take these arguments',
+    null,
+  ])
+  expect(await ask(`shell.call('disk.createFolder', '${application.folder}/index.html/folder')`)).toMatchObject({
+    2: 'ENOTDIR',
+  })
+  expect(await ask(`shell.call('constructor')`)).toMatchObject({ 1: 'There is no operation "constructor"' })
+  expect(await ask(`shell.callSync('dialog.chooseFolder')`)).toMatchObject({ 0: 'Error' })
+})
+
+test('a page of another origin has no way into the machine', async () => {
+  const other = await open(stranger)
+  expect(
+    await runInPage(other, 'typeof shell + Object.keys(window).filter((name) => /shell/i.test(name))'),
+  ).toBe('undefined')
+  const request = `fetch('https://app.ciravel.localhost/.shell/request', { method: 'POST', mode: 'no-cors',
+    body: JSON.stringify({ kind: 'call', name: 'disk.createFolder', args: [{ v: '${application.home}/stolen' }] }) })`
+  await runInPage(other, `${request}.then(() => 0, () => 0)`)
+  expect(existsSync(join(application.home, 'stolen'))).toBe(false)
+  other.destroy()
+})
+
+test('pages come from the built folder alone, and run no inline script', async () => {
+  expect(await runInPage(window, 'document.title')).toBe('Page')
+  const status = (path: string) => runInPage(window, `fetch('${path}').then((answer) => answer.status)`)
+  expect(await status('/other.html')).toBe(200)
+  expect(await status('/missing.html')).toBe(404)
+  expect(await status('/..%2f.config/Fixture/browser/Local State')).toBe(404)
+})
+
+test('the page goes nowhere that is refused, and opens no windows', async () => {
+  const { shell } = application
+  const asked: string[] = []
+  const off = window.on('will-navigate', (event, address) => {
+    asked.push(address)
+    event.preventDefault()
+  })
+  window.on('window-requested', (address) => asked.push(address))
+  await runInPage(window, `location.href = '${stranger}/refused'; 0`)
+  await expect.poll(() => asked).toEqual([`${stranger}/refused`])
+  await runInPage(window, `window.open('${stranger}/opened'); 0`)
+  await runInPage(
+    window,
+    `{ const a = document.createElement('a'); a.href = '${stranger}/clicked'; a.target = '_blank';
+    document.body.append(a); a.click() }`,
+  )
+  await expect.poll(() => asked.slice(1)).toEqual([`${stranger}/opened`, `${stranger}/clicked`])
+  expect(requests.map(({ url }) => url)).not.toContain('/refused')
+  expect(window.address).toBe('https://app.ciravel.localhost/index.html')
+  expect(shell.windows()).toEqual([window])
+  off()
+})
+
+test('links of the registered scheme arrive like those of other applications', async () => {
+  const { shell } = application
+  await shell.app.setAsDefaultProtocolClient('fixture')
+  const links: string[] = []
+  shell.app.on('second-start', (argv) => links.push(...argv))
+  const signOn = shell.createWindow({ width: 400, height: 300 })
+  await signOn.load(stranger)
+  await runInPage(signOn, `location.href = 'fixture://login'; 0`)
+  await expect.poll(() => links).toEqual(['fixture://login'])
+  await runInPage(signOn, `location.href = 'unknown://login'; 0`)
+  await expect(signOn.load(`${stranger}/to-link`)).rejects.toMatchObject({ code: 'ERR_ABORTED' })
+  await expect.poll(() => links).toEqual(['fixture://login', 'fixture://redirected'])
+  signOn.destroy()
+})
+
+test('headers are rewritten for the given addresses alone, unseen by the cross-origin checks', async () => {
+  const { session } = application.shell
+  session.onBeforeSendHeaders([`${stranger}/api/*`], ({ headers }) => ({
+    ...headers,
+    Origin: 'https://operator.example',
+  }))
+  session.onHeadersReceived([`${stranger}/api/*`], ({ headers }) => [
+    ...headers,
+    { name: 'x-more', value: 'yes' },
+  ])
+  const get = (path: string) =>
+    runInPage(
+      window,
+      `fetch('${stranger}${path}', { headers: { 'x-special': '1' } }).then((answer) => answer.status)`,
+    )
+  expect(await get('/api/user')).toBe(200)
+  expect(await get('/other')).toBe(200)
+  const originOf = (path: string) =>
+    requests.find(({ url, method }) => url === path && method === 'GET')?.headers.origin
+  expect(originOf('/api/user')).toBe('https://operator.example')
+  expect(originOf('/other')).toBe('https://app.ciravel.localhost')
 })

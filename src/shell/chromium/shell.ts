@@ -77,7 +77,7 @@ export class ChromiumShell implements Shell, WindowHost {
       async () => [...this.#windows].find((window) => window.page)?.page?.devTools,
     )
     this.blockers = new PowerBlockers(options.system, options.name)
-    this.components = createComponents()
+    this.components = createComponents(options.environment)
     this.messages = {
       on: (channel, listener) => this.#subscribe(channel, listener),
       handleSync: (channel, answer) => {

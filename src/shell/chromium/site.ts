@@ -45,6 +45,8 @@ const policy = [
   `base-uri 'none'`,
   `form-action 'none'`,
   `frame-ancestors 'none'`,
+  // All that the browser knows but "allow-popups".
+  'sandbox allow-same-origin allow-scripts allow-forms allow-modals allow-downloads allow-pointer-lock',
 ].join('; ')
 
 /** A page with nothing in it, for what the shell draws itself. */

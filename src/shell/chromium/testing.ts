@@ -2,8 +2,9 @@
 import { copyFile, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
-import type { Shell } from '../types'
+import type { Shell, ShellWindow } from '../types'
 import { createShell } from '.'
+import type { ChromiumWindow } from './window'
 
 export interface TestApplication {
   home: string
@@ -41,4 +42,17 @@ export async function startTestApplication(
       if (!given.home) await rm(home, { recursive: true, force: true, maxRetries: 5 })
     },
   }
+}
+
+/** Runs a script among the page's own, as if the user had clicked, and gives what it results in. */
+export async function runInPage(window: ShellWindow, expression: string): Promise<unknown> {
+  const { page } = window as ChromiumWindow
+  const answer = await page?.devTools.send('Runtime.evaluate', {
+    expression,
+    awaitPromise: true,
+    returnByValue: true,
+    userGesture: true,
+  })
+  if (answer?.exceptionDetails) throw new Error(answer.exceptionDetails.exception?.description)
+  return answer?.result.value
 }

@@ -1,4 +1,12 @@
-import type { Bounds, Copyable, ShellWindow, SystemKind, WindowNotices, WindowOptions } from '../types'
+import type {
+  Bounds,
+  Copyable,
+  DecryptionComponents,
+  ShellWindow,
+  SystemKind,
+  WindowNotices,
+  WindowOptions,
+} from '../types'
 import type { Browser } from './browser'
 import type { HeaderRules } from './header-rules'
 import { WindowFrame } from './frame'
@@ -22,6 +30,7 @@ export interface WindowHost {
   readonly script: string
   readonly rules: HeaderRules
   readonly system: SystemKind
+  readonly components: DecryptionComponents
   readonly app: { readonly name: string }
   onPageRequest(window: ChromiumWindow, request: PageRequest): void
   answerSync(window: ChromiumWindow, request: SyncRequest): Promise<Answer>
@@ -266,6 +275,7 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
       script: host.script,
       system: host.system,
       pageShell: options.pageShell ?? false,
+      decryptionModule: host.components.status().widevine?.version,
     })
     this.page = page
     this.#listen(page)

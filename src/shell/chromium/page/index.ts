@@ -1,9 +1,13 @@
 /** The shell's script in every page. The browser runs it before the page's own scripts. */
-import type { PageSetup } from '../protocol'
+import { installDecryptionModule } from '../decryption'
+import { APP_ORIGIN, type PageSetup } from '../protocol'
 import { createPageShell } from './page-shell'
 import { startSurface } from './surface'
 
 declare const shellSetup: PageSetup
 
-if (shellSetup.world === 'page') createPageShell(shellSetup)
-else if (window === window.top) startSurface(shellSetup)
+if (shellSetup.world === 'page') {
+  createPageShell(shellSetup)
+  const { decryptionModule } = shellSetup
+  if (decryptionModule && location.origin === APP_ORIGIN) installDecryptionModule(decryptionModule)
+} else if (window === window.top) startSurface(shellSetup)
