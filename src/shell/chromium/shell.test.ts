@@ -70,7 +70,9 @@ test('operations answer either way, check what they are given, and fail with the
     '"disk.exists" does not take these arguments',
     null,
   ])
-  expect(await ask(`shell.call('disk.createFolder', '${application.folder}/index.html/folder')`)).toMatchObject({
+  expect(
+    await ask(`shell.call('disk.createFolder', '${application.folder}/index.html/folder')`),
+  ).toMatchObject({
     2: 'ENOTDIR',
   })
   expect(await ask(`shell.call('constructor')`)).toMatchObject({ 1: 'There is no operation "constructor"' })

@@ -2,9 +2,9 @@
 import { copyFile, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
-import type { Shell, ShellWindow } from '../types'
-import { createShell } from '.'
-import type { ChromiumWindow } from './window'
+import type { Shell, ShellWindow } from '../../types'
+import { createShell } from '..'
+import type { ChromiumWindow } from '../window'
 
 export interface TestApplication {
   home: string
