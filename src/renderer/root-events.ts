@@ -56,6 +56,7 @@ export function followRootEvents(store: WindowStore): () => void {
       await alert(i18n.t('ERROR_USER_HAVE_BEEN_DISCONNECTED'))
       await store.dispatch('Authentication/lostQuorixCookie')
     }),
+    subscribe(Events.VYK_MAINTENANCE_ENTER, () => alert(i18n.t('MAINTENANCE_MODE_MESSAGE'))),
     subscribe(Events.ERROR, ({ msg, errorCode }) => alert(msg, errorCode)),
   ]
   return () => {

@@ -1,7 +1,10 @@
+import { i18n } from '@/i18n'
 import type { User } from '@/renderer/model/authentication/User'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import type { Video } from '@/renderer/model/contents/Video'
 import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
+import { VodError } from '@/renderer/model/error/VodError'
+import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { log } from '@/renderer/utils/log'
 import { isDisconnectedError, isMaintenanceError } from '../session-errors'
 import type { ModuleOf } from '../tables'
@@ -55,7 +58,7 @@ export function createContents(): ModuleOf<ContentsMembers, ContentStore> {
         commit('setAllContents', new ContentStore())
       },
 
-      async fetchCategories({ commit, rootState }, { offline }) {
+      async fetchCategories({ commit, dispatch, rootState }, { offline }) {
         log.info('[Contents][A] fetchCategories')
         const user = rootState.Authentication.currentUser
         const api = ContentApiFactory.getInstance().api
@@ -66,7 +69,9 @@ export function createContents(): ModuleOf<ContentsMembers, ContentStore> {
           // The titles of who has signed out meanwhile are nobody's.
           if (rootState.Authentication.currentUser === user) commit('setAllContents', contents)
         } catch (error) {
-          if (!isDisconnectedError(error)) isMaintenanceError(error)
+          if (!isDisconnectedError(error) && !isMaintenanceError(error)) {
+            void explain(error).then(() => dispatch('Authentication/goOffline', undefined, { root: true }))
+          }
           throw error
         } finally {
           commit('setIsFetching', false)
@@ -74,6 +79,13 @@ export function createContents(): ModuleOf<ContentsMembers, ContentStore> {
       },
     },
   }
+}
+
+/** The user goes on with what he has on this machine. The platform's own refusals were shown when they came. */
+async function explain(error: unknown): Promise<void> {
+  if (error instanceof VodError) return
+  const content = i18n.t('ERROR_GET_ALL_VIDEO')
+  await MessageOverlayService.getInstance().warn({ content, html: true })
 }
 
 function mayUsePlatform(user: User): boolean {

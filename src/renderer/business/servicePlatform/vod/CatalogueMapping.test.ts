@@ -1,0 +1,72 @@
+import { expect, test, vi } from 'vitest'
+import { User } from '@/renderer/model/authentication/User'
+import { CatalogueMapping } from './CatalogueMapping'
+import { vykApi } from './content-api'
+import type { ArticleItem } from './platform-items'
+
+const mapping = new CatalogueMapping(new User('Ana', '', 'H1', 'PC'), {
+  imageBase: 'https://images.example/proxy/',
+  movieDuration: 120,
+  episodeDuration: 60,
+})
+const order = { ticketId: 'T', eligibleTerminalModels: ['PC_WIN'] }
+
+test.each<[string, ArticleItem['orderInfo'], number]>([
+  ['for this terminal', order, 1],
+  ['by the older list', { terminalModels: ['PC_WIN'] }, 1],
+  [
+    'for others, whatever the older list says',
+    { eligibleTerminalModels: ['STB'], terminalModels: ['PC_WIN'] },
+    0,
+  ],
+  ['for nobody', { ticketId: 'T' }, 0],
+  ['absent', undefined, 0],
+])('a film whose order is %s is among the titles: %#', (_name, orderInfo, count) => {
+  expect(mapping.getVideos([{ id: 'A', type: 'VIDEO', orderInfo }])).toHaveLength(count)
+})
+
+test.each([
+  ['./covers/a.jpg', 'https://images.example/proxy/covers/a.jpg'],
+  ['HTTPS://other.example/a b.jpg', 'https://other.example/a%20b.jpg'],
+  ['', undefined],
+])('the poster %j is at %j', (url, address) => {
+  const item: ArticleItem = { id: 'A', orderInfo: order, images: [], covers: [{ format: 'COVER', url }] }
+  expect(mapping.getVideos([item])[0]?.coverUrl).toBe(address)
+})
+
+test('a season shows the poster of its first episode that has one, and what is left of its series', () => {
+  const seasonInfo = [
+    { id: 'S1', seasonNumber: 1, browsable: true },
+    { id: 'S2', title: 'Deux', seasonNumber: 2, browsable: true },
+    { id: 'S3', seasonNumber: 3, browsable: false },
+  ]
+  const { seasons, episodes } = mapping.getSeasons([
+    {
+      id: 'S1',
+      seriesInfo: { id: 'SE', seasonNumber: 1, seasonInfo },
+      episodes: [{ id: 'E1' }, { id: 'E2', duration: 30, images: [{ format: 'COVER', url: '/2.jpg' }] }],
+    },
+  ])
+  expect(seasons).toMatchObject([
+    { id: 'S1', coverUrl: 'https://images.example/proxy/2.jpg', orderedDate: 0 },
+    { id: 'S2', title: 'Deux', seasonNumber: 2, parentId: 'SE', videos: [] },
+  ])
+  expect(episodes).toMatchObject([
+    { id: 'E1', videoType: 'EPISODE', duration: 60 },
+    { id: 'E2', duration: 30 },
+  ])
+})
+
+test('a season that can’t be read takes the later ones along, and is told in the log', () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  vi.stubGlobal('window', {})
+  const { seasons } = mapping.getSeasons([{ id: 'S1' }, null as unknown as ArticleItem, { id: 'S3' }])
+  expect(seasons.map(({ id }) => id)).toEqual(['S1'])
+  expect(error).toHaveBeenCalledOnce()
+})
+
+test('a name from outside changes nothing but its own part of an address', () => {
+  expect(vykApi.article('A', 'C', '../x?y#z é')).toBe(
+    'auth/accountToken/applications/A/my-videos/catalogs/C/articles/..%2Fx%3Fy%23z é',
+  )
+})
