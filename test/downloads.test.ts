@@ -30,9 +30,12 @@ test('a page of the application reaches the download engine, and the fragment se
     expect(await ask('getList', [])).toMatchObject({ status: 'OK', result: [] })
     expect(await ask('info', ['..'])).toMatchObject({ status: 'ERROR' })
 
+    const port = await eventually('the fragment server listens', () =>
+      /content served on port: (\d+)/.exec(application.output())?.at(1),
+    )
     const served = () =>
-      fetch('http://127.0.0.1:3010/movies/unknown/manifest.mpd').then((answer) => answer.text())
-    expect(await eventually('the fragment server answers', served)).toBe('Cannot find manifest')
+      fetch(`http://127.0.0.1:${port}/movies/unknown/manifest.mpd`).then((answer) => answer.text())
+    expect(await served()).toBe('Cannot find manifest')
     await application.stop()
     await eventually('the fragment server has ended', () =>
       served().then(
