@@ -15,16 +15,16 @@ import { compose, sampleRate } from './making/music.mjs'
 
 const here = fileURLToPath(new URL('.', import.meta.url))
 /** How much coarser than usual a film may be coded: flat colours bear it, skies do not. */
-const films = { lighthouse: 0, orbits: 0, midnight: 0, shapes: 5 }
+const films = { lighthouse: -4, orbits: 0, midnight: 2, shapes: 7 }
 const names = process.argv.length > 2 ? process.argv.slice(2) : Object.keys(films)
 const rate = 24
 const fragment = 4
 
 /** The file names are the ids of the representations; their declared bandwidths stand in `titles.ts`. */
 const qualities = [
-  { file: 'video-360', high: 360, crf: 28 },
-  { file: 'video-540', high: 540, crf: 30 },
-  { file: 'video-720', high: 720, crf: 31 },
+  { file: 'video-360', high: 360, crf: 33 },
+  { file: 'video-540', high: 540, crf: 35 },
+  { file: 'video-720', high: 720, crf: 35 },
 ]
 
 async function run(args, feed) {
@@ -54,7 +54,7 @@ async function makePictures(page, name, seconds, folder) {
   const branches = qualities.map((quality, i) => `[in${i}]${mark(quality)}[out${i}]`)
   const outputs = qualities.flatMap(({ file, crf }, i) => [
     ...['-map', `[out${i}]`, '-c:v', 'libx264', '-preset', 'veryslow', '-tune', 'animation', '-crf', crf + films[name]],
-    ...['-profile:v', 'high', '-refs', 4, '-aq-mode', 3, '-g', rate * fragment, '-keyint_min', rate * fragment, '-sc_threshold', 0],
+    ...['-profile:v', 'high', '-refs', 4, '-aq-mode', 3, '-x264-params', 'psy=0', '-g', rate * fragment, '-keyint_min', rate * fragment, '-sc_threshold', 0],
     ...['-flags', '+cgop+bitexact', '-video_track_timescale', rate * 1000, ...fragmented, join(folder, `${file}.mp4`)],
   ])
   await run(
@@ -80,7 +80,7 @@ async function makeSound(name, language, seconds, folder) {
     // By way of an ADTS file, which knows no encoder delay: the track then starts at 0 and needs no edit list.
     const frames = (seconds * sampleRate) / 1024
     await run(
-      ['-f', 's16le', '-ar', sampleRate, '-ac', 2, '-i', samples, '-c:a', 'aac', '-b:a', '48k']
+      ['-f', 's16le', '-ar', sampleRate, '-ac', 2, '-i', samples, '-c:a', 'aac', '-b:a', '40k']
         .concat(['-flags', '+bitexact', '-frames:a', frames, coded])
         .map(String),
     )

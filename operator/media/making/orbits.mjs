@@ -71,7 +71,7 @@ export const film = {
     for (const [x, y, size, light] of stars) disc(g, x, y, size, `rgba(226, 232, 255, ${light})`)
 
     // The camera leaves the sun, follows the great planet, and sees the whole system at the end.
-    const far = rise(time, 4, 14)
+    const far = rise(time, 4, 10)
     const close = during(time, 13, 23, 4)
     const scale = lerp(lerp(2.5, 1.05, far), 3, close)
     const place = ({ orbit, turns, start }) => {
@@ -83,13 +83,16 @@ export const film = {
     g.translate(width / 2 - followX * close, lerp(lerp(560, 370, far), 360, close) - followY * close)
     g.rotate(-0.12)
 
-    g.lineWidth = 1.6
+    // Thin lines that move cost many bytes: they are gone while the camera follows the planet.
+    g.lineWidth = 2
+    g.globalAlpha = 1 - close
     for (const { orbit } of planets) {
       g.strokeStyle = 'rgba(150, 165, 230, 0.4)'
       g.beginPath()
       g.ellipse(0, 0, orbit * scale, orbit * scale * tilt, 0, 0, Math.PI * 2)
       g.stroke()
     }
+    g.globalAlpha = 1
     const placed = planets.map((one) => [one, ...place(one)]).sort((a, b) => a[2] - b[2])
     const drawSun = () => {
       const breath = 1 + Math.sin(time * 1.8) * 0.025

@@ -61,7 +61,7 @@ export const film = {
         // Each tile turns on its own beat out of eight, so that the dance goes round.
         const turnBeat = Math.floor(random() * 8)
         const beats = time / beat - turnBeat
-        const turns = Math.floor(beats / 8) + spring(clamp((((beats % 8) + 8) % 8) / 1.4))
+        const turns = Math.floor(beats / 8) + spring(clamp((((beats % 8) + 8) % 8)))
         const arrive = spring(clamp(shown - (row + column) * 0.09))
         g.save()
         g.translate(column * size + size / 2 - 80, row * size + size / 2)
