@@ -140,18 +140,38 @@ test('a session that the platform has forgotten ends with a word to the user', a
   await sees('Bienvenue')
 })
 
-test.each([
-  ['hugo', 'Hugo Lanterrade', undefined],
-  ['ines', 'Inès Valdarbon', "Vous n'êtes pas encore enregistré"],
-  ['marius', 'Marius Pellegarde', "Vous n'avez pas soucrit"],
-  ['theo', 'Théo Brissandier', 'uniquement depuis l’Union Européenne'],
-  ['agathe', 'Mode hors connexion', 'Votre offre TV est suspendue.'],
-])('the account of %s leads to "%s" after "%s"', async (customer, outcome, warning) => {
-  await press("S'identifier")
-  await signOnAs(customer)
-  if (warning) {
-    await sees(warning)
-    await press('Fermer')
+test('accounts with limits sign in too, and are told of them', async () => {
+  for (const [customer, name, warning] of [
+    ['hugo', 'Hugo Lanterrade'],
+    ['ines', 'Inès Valdarbon', "Vous n'êtes pas encore enregistré"],
+    ['marius', 'Marius Pellegarde', "Vous n'avez pas soucrit"],
+    ['theo', 'Théo Brissandier', 'uniquement depuis l’Union Européenne'],
+  ] as const) {
+    await press("S'identifier")
+    await signOnAs(customer)
+    if (warning) {
+      await sees(warning)
+      await press('Fermer')
+    }
+    await sees(name)
+    await press('Se déconnecter')
   }
-  await sees(outcome)
+  await press("S'identifier")
+  await signOnAs('agathe')
+  await sees('Votre offre TV est suspendue.')
+  await press('Fermer')
+  await sees('Mode hors connexion')
+})
+
+test('without an answer of the operator a known user is told, and comes back when there is one', async () => {
+  await press("S'identifier")
+  await signOnAs('camille')
+  await sees('6 vidéos')
+  await application.stop()
+  await operator.control.do({ type: 'fault', fault: { address: '/sso/identity', outcome: { type: 'drop' } } })
+  await start()
+  await sees('Mode hors connexion')
+  await operator.control.do({ type: 'end-faults' })
+  await press('Passer en mode connecté')
+  await sees('Camille Tressange', '6 vidéos')
 })
