@@ -1,18 +1,36 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { DecryptionComponents } from '../types'
 import { DECRYPTION_MODULE_VERSION } from './decryption/version'
 
-/**
- * The decryption module comes with the shell and is ready at once. The environment can say otherwise, to see how the
- * application takes it: `CIRAVEL_WIDEVINE` is "none" or the version of another module, `CIRAVEL_WIDEVINE_DELAY` the
- * milliseconds until it is ready.
- */
-export function createComponents(environment: NodeJS.ProcessEnv): DecryptionComponents {
-  const version = environment['CIRAVEL_WIDEVINE'] || DECRYPTION_MODULE_VERSION
-  const delay = Number(environment['CIRAVEL_WIDEVINE_DELAY']) || 0
-  const ready = new Promise<void>((resolve) => (delay ? setTimeout(resolve, delay) : resolve()))
-  return {
-    whenReady: () => ready,
-    status: () => (version === 'none' ? {} : { widevine: { name: 'Widevine', status: 'ready', version } }),
-    setUpdatesEnabled: () => undefined,
+/** Settings of the environment that let a start meet what other machines and other days bring. */
+const settings = {
+  /** "none" for a machine without the module, or the version that it says it has. */
+  module: 'CIRAVEL_DECRYPTION_MODULE',
+  /** Milliseconds until the module is ready, as on a first start that fetches it. */
+  delay: 'CIRAVEL_DECRYPTION_DELAY',
+}
+
+/** The module travels with the application: there is nothing to fetch and no update of its own. */
+export class Components implements DecryptionComponents {
+  readonly #version: string | undefined
+  readonly #ready: Promise<void>
+
+  constructor(environment: NodeJS.ProcessEnv) {
+    const chosen = environment[settings.module] || DECRYPTION_MODULE_VERSION
+    this.#version = chosen === 'none' ? undefined : chosen
+    this.#ready = sleep(Number(environment[settings.delay]) || 0)
   }
+
+  whenReady(): Promise<void> {
+    return this.#ready
+  }
+
+  status(): ReturnType<DecryptionComponents['status']> {
+    if (!this.#version) return {}
+    return {
+      widevine: { name: 'Widevine Content Decryption Module', status: 'ready', version: this.#version },
+    }
+  }
+
+  setUpdatesEnabled(): void {}
 }

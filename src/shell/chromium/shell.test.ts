@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ShellWindow } from '../types'
-import { runInPage, startTestApplication, type TestApplication } from './testing'
+import { press, runInPage, startTestApplication, type TestApplication } from './testing'
 
 const pages = {
   'index.html': '<!doctype html><title>Page</title><body><script>document.title = "inline"</script>',
@@ -158,4 +158,81 @@ test('headers are rewritten for the given addresses alone, unseen by the cross-o
     requests.find(({ url, method }) => url === path && method === 'GET')?.headers.origin
   expect(originOf('/api/user')).toBe('https://operator.example')
   expect(originOf('/other')).toBe('https://app.ciravel.localhost')
+})
+
+test('the application’s pages find the decryption module, whose version the main process knows', async () => {
+  const { components } = application.shell
+  await components.whenReady()
+  expect(components.status().widevine?.version).toMatch(/^\d+\.\d+/)
+  const access = `navigator.requestMediaKeySystemAccess('com.widevine.alpha', [{ initDataTypes: ['cenc'],
+    sessionTypes: ['persistent-license'], persistentState: 'required',
+    videoCapabilities: [{ contentType: 'video/mp4;codecs="avc1.640015"' }] }]).then((access) => access.keySystem)`
+  expect(await runInPage(window, access)).toBe('com.widevine.alpha')
+})
+
+test('a menu item is chosen by its accelerator, and what is written to it shows at once', async () => {
+  const { shell } = application
+  const chosen: string[] = []
+  const menu = shell.menu.setApplicationMenu([
+    {
+      id: 'player',
+      label: '&Player',
+      submenu: [
+        { id: 'play', label: 'Play', accelerator: 'CmdOrCtrl+P', click: () => chosen.push('play') },
+        { separator: true },
+        {
+          id: 'loud',
+          label: 'Loud',
+          accelerator: 'CmdOrCtrl+L',
+          checked: false,
+          click: () => chosen.push('loud'),
+        },
+      ],
+    },
+  ])
+  await press(window, 'P', 'ctrl')
+  await expect.poll(() => chosen).toEqual(['play'])
+  expect(
+    await runInPage(
+      window,
+      `getComputedStyle(document.documentElement).getPropertyValue('--shell-menu-bar-height')`,
+    ),
+  ).not.toBe('0px')
+
+  await runInPage(window, `shell.call('menu.setEnabled', 'play', false)`)
+  expect(menu.findItem('play')?.enabled).toBe(false)
+  expect(await runInPage(window, `shell.call('menu.item', 'player')`)).toMatchObject({
+    items: [
+      { id: 'play', enabled: false },
+      { id: 'loud', checked: false },
+    ],
+  })
+  await press(window, 'P', 'ctrl')
+  await press(window, 'L', 'ctrl')
+  await expect.poll(() => chosen).toEqual(['play', 'loud'])
+})
+
+test('dialogs answer what the user chose; a box without a window has one of its own', async () => {
+  const { shell } = application
+  const question = {
+    type: 'warning' as const,
+    message: 'Close?',
+    buttons: ['Close', 'Wait'],
+    defaultButton: 0,
+  }
+  /** Presses a key until the box has opened and gone. */
+  async function answerWith(key: string, box: ShellWindow | undefined, answer: Promise<number>) {
+    let chosen: number | undefined
+    void answer.then((button) => (chosen = button))
+    await expect
+      .poll(async () => (box && (await press(box, key).catch(() => undefined)), chosen))
+      .toBeDefined()
+    return chosen
+  }
+  expect(await answerWith('Escape', window, shell.dialogs.messageBox(window, question))).toBe(1)
+
+  const alone = shell.dialogs.messageBox(undefined, question)
+  expect(shell.windows()).toHaveLength(2)
+  expect(await answerWith('Enter', shell.windows()[1], alone)).toBe(0)
+  expect(shell.windows()).toEqual([window])
 })

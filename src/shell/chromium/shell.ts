@@ -1,7 +1,6 @@
 import { join } from 'node:path'
 import type {
   Copyable,
-  DecryptionComponents,
   Dialogs,
   PageMessages,
   Shell,
@@ -13,7 +12,7 @@ import type {
 } from '../types'
 import { ChromiumApp, type ApplicationOptions } from './application'
 import { Browser } from './browser'
-import { createComponents } from './components'
+import { Components } from './components'
 import { createDialogs } from './dialogs'
 import { createFolderIn, folderPlaces, listFolder } from './disks'
 import { HeaderRules } from './header-rules'
@@ -53,7 +52,7 @@ export class ChromiumShell implements Shell, WindowHost {
   readonly dialogs: Dialogs = createDialogs(this)
   readonly power = new PowerNotices()
   readonly blockers: PowerBlockers
-  readonly components: DecryptionComponents
+  readonly components: Components
   readonly messages: PageMessages
   readonly #listeners = new Map<string, Set<(sender: ShellWindow, ...args: unknown[]) => void>>()
   readonly #answerers = new Map<string, (sender: ShellWindow, ...args: unknown[]) => Copyable>()
@@ -77,7 +76,7 @@ export class ChromiumShell implements Shell, WindowHost {
       async () => [...this.#windows].find((window) => window.page)?.page?.devTools,
     )
     this.blockers = new PowerBlockers(options.system, options.name)
-    this.components = createComponents(options.environment)
+    this.components = new Components(options.environment)
     this.messages = {
       on: (channel, listener) => this.#subscribe(channel, listener),
       handleSync: (channel, answer) => {
