@@ -56,3 +56,21 @@ export async function runInPage(window: ShellWindow, expression: string): Promis
   if (answer?.exceptionDetails) throw new Error(answer.exceptionDetails.exception?.description)
   return answer?.result.value
 }
+
+/** Presses a key as the user does. */
+export async function press(window: ShellWindow, key: string, modifier?: 'ctrl'): Promise<void> {
+  const { page } = window as ChromiumWindow
+  const code = key.length === 1 ? `Key${key}` : key
+  const windowsVirtualKeyCode = { Escape: 27, Enter: 13 }[key] ?? key.charCodeAt(0)
+  const stroke = {
+    key: key.length === 1 ? key.toLowerCase() : key,
+    code,
+    windowsVirtualKeyCode,
+    modifiers: modifier ? 2 : 0,
+  }
+  const text = key === 'Enter' ? { text: '\r' } : {}
+  // The browser drops the keys of a page that has not the focus.
+  await page?.devTools.send('Page.bringToFront')
+  await page?.devTools.send('Input.dispatchKeyEvent', { type: 'keyDown', ...stroke, ...text })
+  await page?.devTools.send('Input.dispatchKeyEvent', { type: 'keyUp', ...stroke })
+}
