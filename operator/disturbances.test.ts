@@ -79,6 +79,15 @@ test('commands that make no sense, or come from a foreign page, change nothing',
   expect(await control.state()).toEqual(before)
 })
 
+test('a film, an episode and a season are withdrawn', async () => {
+  await client.signOn('jeanne')
+  const withdrawn = ['A2', 'A111', 'S21']
+  await control.do({ type: 'scenario', change: { withdrawn } })
+  const mine = '/cadmo/v12/auth/accountToken/applications/PCAPP/my-videos/catalogs/C1'
+  for (const id of withdrawn) expect((await client.send(`GET ${mine}/articles/${id}`)).status).toBe(404)
+  expect((await client.send(`GET ${mine}/articles/A112`)).status).toBe(200)
+})
+
 test('a title is ordered anew and provided anew', async () => {
   await client.signOn('camille')
   const article = '/cadmo/v12/auth/accountToken/applications/PCAPP/my-videos/catalogs/C1/articles/V2'

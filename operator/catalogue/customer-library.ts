@@ -54,9 +54,11 @@ export function customerLibrary(
       .filter(({ maxWatchingDate = Infinity }) => maxWatchingDate > Date.now())
   }
 
+  const offered = (films: readonly Film[]) => films.filter((film) => !withdrawn.includes(articleId(film)))
+
   const shelf = (category: Category | null, films: readonly Film[]): Shelf => ({
     category,
-    films: films.flatMap((film) => [
+    films: offered(films).flatMap((film) => [
       ...ordersOf(articleId(film)).map((order) => ({ film, order })),
       // Ordered in a pack, listed alone as well.
       ...(category?.packs ?? [])
@@ -67,7 +69,7 @@ export function customerLibrary(
       ordersOf(packId(pack)).map((order) => ({
         pack,
         order,
-        films: pack.films.map((film) => partOf(order, film)),
+        films: offered(pack.films).map((film) => partOf(order, film)),
       })),
     ),
     seasons: (category?.series ?? [])
@@ -78,7 +80,7 @@ export function customerLibrary(
             series,
             season,
             order,
-            episodes: season.episodes.map((film) => partOf(order, film)),
+            episodes: offered(season.episodes).map((film) => partOf(order, film)),
           })),
         ),
       ),
