@@ -146,7 +146,7 @@ test.each([
 test.each([
   '/portal/',
   '/portal/serie/S12',
-  '/portal/serie/S12/titre/episode/A121/episode',
+  '/portal/serie/S12/titre/episode/V121/episode',
   '/portal/mot-de-passe-oublie',
   '/portal/donnees-personnelles',
   '/assistance/',
@@ -201,6 +201,17 @@ test('the seed holds every kind of title and order that the application tells ap
   expect((await client.send('GET /cadmo/v12/applications/PCAPP/seasons/S12')).json()).toMatchObject({
     id: 'S12',
   })
+
+  // Of this season two episodes were ordered; the others are offered with its texts.
+  const episodesOf = (season: Item | undefined) =>
+    season?.episodes?.map(({ id, orderInfo }) => [id, orderInfo?.ticketId])
+  const ordered = [
+    ['V221', 'T2-S22-221'],
+    ['V222', 'T2-S22-222'],
+  ]
+  expect(episodesOf(at('S22')[0])).toEqual(ordered)
+  const season = (await client.send(`GET ${mine}/articles/S22`)).json() as Item
+  expect(episodesOf(season)).toEqual([...ordered, ['V223', undefined]])
 
   const ids = articles.flatMap(({ id, orderInfo }) => [`${id} ${String(orderInfo.ticketId ?? orderInfo.id)}`])
   expect(new Set(ids).size).toBe(ids.length)

@@ -80,7 +80,9 @@ export function customerLibrary(
             series,
             season,
             order,
-            episodes: offered(season.episodes).map((film) => partOf(order, film)),
+            episodes: offered(season.episodes)
+              .filter((film) => order.episodes?.includes(season.episodes.indexOf(film) + 1) ?? true)
+              .map((film) => partOf(order, film)),
           })),
         ),
       ),

@@ -12,6 +12,8 @@ export interface Order {
   /** Hours from that start in which it can be watched; a rental always has them. */
   hours?: number
   gift?: boolean
+  /** Numbers of the episodes in their season; without it the whole season. */
+  episodes?: readonly number[]
   /** Devices that may have it. */
   terminals?: readonly string[]
   /** Tells the orders of one article apart. */
@@ -70,7 +72,7 @@ const complete: readonly Order[] = [
   bought('PK1', 22),
   bought('S11', 48, { quality: 'SD' }),
   bought('S21', 150),
-  bought('S22', 35),
+  bought('S22', 35, { episodes: [1, 2] }),
   bought('S31', 17, { gift: true }),
   bought('A31', 14),
   bought('A32', 31, { gift: true }),

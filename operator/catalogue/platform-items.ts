@@ -40,16 +40,22 @@ export class PlatformItems {
     }
   }
 
-  season({ series, season, order, episodes }: OwnedSeason) {
+  /** The season's own answer has all its episodes, a list those that were ordered. */
+  season(owned: OwnedSeason) {
+    const { series, season, order, episodes } = owned
     return {
       ...this.unorderedSeason(series, season),
       // A season's ticket has another name than a film's.
       orderInfo: { id: order.ticketId, orderedDate: order.orderedDate },
-      episodes: episodes.map(({ film, order: own }) => ({
-        ...this.#episode(series, season, film),
-        orderInfo: { ...orderInfo(own), videoId: videoId(film) },
-      })),
+      episodes: (this.detailed ? season.episodes : episodes.map(({ film }) => film)).map((film) =>
+        this.episode(owned, film),
+      ),
     }
+  }
+
+  episode({ series, season, episodes }: OwnedSeason, film: Film) {
+    const owned = episodes.find((each) => each.film === film)
+    return { ...this.#unorderedEpisode(series, season, film), orderInfo: owned && orderInfo(owned.order) }
   }
 
   unorderedSeason(series: Series, season: Season) {
@@ -68,13 +74,15 @@ export class PlatformItems {
           browsable: each.browsable,
         })),
       },
-      episodes: season.episodes.map((film) => this.#episode(series, season, film)),
+      episodes: season.episodes.map((film) => this.#unorderedEpisode(series, season, film)),
     }
   }
 
-  #episode(series: Series, season: Season, film: Film) {
+  #unorderedEpisode(series: Series, season: Season, film: Film) {
     return {
       ...this.#unorderedFilm(film, 'EPISODE'),
+      // An episode goes by its video: this is how the application finds it in its season.
+      id: videoId(film),
       seasonInfo: {
         id: seasonId(series, season),
         episodeNumber: season.episodes.indexOf(film) + 1,

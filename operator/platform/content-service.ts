@@ -204,8 +204,8 @@ function ownedItem(shelves: readonly Shelf[], id: string, items: PlatformItems) 
   const seasons = shelves.flatMap((shelf) => shelf.seasons)
   for (const each of seasons) {
     if (seasonId(each.series, each.season) === id) return items.season(each)
-    const place = each.episodes.findIndex(({ film }) => [articleId(film), videoId(film)].includes(id))
-    if (place >= 0) return items.season(each).episodes[place]
+    const episode = each.episodes.find(({ film }) => [articleId(film), videoId(film)].includes(id))
+    if (episode) return items.episode(each, episode.film)
   }
   const ofSeries = seasons.filter((each) => seriesId(each.series) === id)
   return ofSeries[0] && items.series(ofSeries[0].series, ofSeries)

@@ -2,7 +2,7 @@
 import { categories } from '../catalogue/categories'
 import { allSeries } from '../catalogue/series'
 import type { Season, Work } from '../catalogue/works'
-import { articleId, packId, seasonId, seriesId } from '../catalogue/works'
+import { articleId, packId, seasonId, seriesId, videoId } from '../catalogue/works'
 import type { Answer } from '../http/answer'
 import type { Markup } from '../http/markup'
 import { markup } from '../http/markup'
@@ -52,7 +52,7 @@ function seasonPage(id: string, chosen?: string): Answer {
     if (!season) continue
     const episodes = season.episodes.map(
       (film) => markup`
-        <li${articleId(film) === chosen ? markup` class="chosen"` : ''}>
+        <li${videoId(film) === chosen ? markup` class="chosen"` : ''}>
           <h3>${film.title}</h3>
           <small>${film.minutes ? `${film.minutes} min` : ''}</small>
           <p>${film.synopsis}</p>
