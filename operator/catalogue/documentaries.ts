@@ -57,7 +57,6 @@ export const documentaries: readonly Film[] = [
     title: 'Aiguilleurs de nuit',
     minutes: 83,
     genres: ['Documentaire'],
-    superGenres: ['Société'],
     csa: 1,
     date: '2021-03-03',
     countries: ['FRA'],

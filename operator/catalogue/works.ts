@@ -4,7 +4,8 @@ import type { Art, Motif, Palette } from '../artwork'
 export interface Work {
   title: string
   genres: readonly string[]
-  superGenres: readonly string[]
+  /** Broad genres for the filters; the platform does not give them for every title. */
+  superGenres?: readonly string[]
   /** Level of the age rating: 1 all, 2 from 10, 3 from 12, 4 from 16, 5 from 18. */
   csa: number
   /** YYYY-MM-DD, or the year alone. */

@@ -173,7 +173,7 @@ function categoryEntry({ category, films, packs, seasons }: Shelf) {
     id: category?.id,
     title: category?.title,
     nbArticles: films.length + packs.length + series.length,
-    superGenres: [...new Set([...works, ...series].flatMap((work) => work.superGenres))],
+    superGenres: [...new Set([...works, ...series].flatMap((work) => work.superGenres ?? []))],
     highlights: { items: [...new Set(highlights)].slice(0, 8).map((id) => ({ id })) },
   }
 }
