@@ -3,7 +3,7 @@ import { createServer } from 'node:http'
 import type { Answer, ServerMessage, ServerStart } from './contentMessages'
 import { ContentRoute } from './contentRoute'
 
-const tell = (message: ServerMessage) => process.send?.(message)
+const tell = (message: ServerMessage) => process.connected && process.send?.(message)
 
 tell({ cmd: 'log', log: 'Starting HTTP server' })
 

@@ -146,10 +146,10 @@ export class DownloadsController {
     ])
     if (left > 0) {
       this.fragments.add(id, missing)
-      await this.storage.sync(id, ['downloaded', 'status'])
       this.downloadStats.start()
       this.downloadStats.refresh()
       this.fragments.startQueue()
+      await this.storage.sync(id, 'status')
     } else {
       this.storage.getItem(id)?.status.setItem('status', STATUSES.FINISHED)
       await this.storage.sync(id, 'status')

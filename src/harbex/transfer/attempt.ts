@@ -18,7 +18,7 @@ export interface Attempt {
 }
 
 /** Bytes that gather before they are written: fewer steps for the disk, and still little memory. */
-const WRITE_SIZE = 128 * 1024
+const WRITE_SIZE = 256 * 1024
 
 /** Resolves when the answer's whole body is in the file. Rejects with a `TransferFailure`. */
 export async function attempt({ path, flags, ...exchange }: Attempt): Promise<void> {
