@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
-import { reactive } from 'vue'
+import { createStore } from 'vuex'
 import { CommercializationUsage, VideoType } from '@/constants'
-import { remember } from '@/renderer/utils/remember'
+import { List } from '@/renderer/utils/List'
+import { observed } from '@/renderer/utils/observed'
 import { Category } from './Category'
 import { ContentStore, type AnyContent } from './ContentStore'
 import { Pack } from './Pack'
@@ -52,17 +53,12 @@ function withSeries(): ContentStore {
   )
 }
 
-/** The rules hold by themselves and when a state store observes the lists and keeps an index of them. */
+/** As the window's state store holds it. */
+const inState = (store: ContentStore) => createStore({ state: observed(store) }).state
+
 const modes = [
   ['alone', (store: ContentStore) => store],
-  [
-    'observed',
-    (store: ContentStore) => {
-      const observed = reactive(store) as ContentStore
-      observed.keepIndex(remember)
-      return observed
-    },
-  ],
+  ['observed', inState],
 ] as const
 
 for (const [mode, open] of modes) {
@@ -87,27 +83,48 @@ for (const [mode, open] of modes) {
     expect(ids(store.getContentsFromCategory('K2'))).toBe('PK2')
     expect(ids(store.getUserContentsFromCategory('K1', 'HH', 'alpha'))).toBe('alone outside PK1 SE')
   })
-
-  test(`${mode}: lookups follow every change of the lists`, () => {
-    const store = open(withSeries())
-    const added = video('new')
-    expect(store.getVideoFromId('new')).toBeUndefined()
-    store.addVideo(added)
-    expect(store.getVideoFromId('new')?.videoId).toBe('V-new')
-    expect(store.getVideoFromVideoId('V-new')?.id).toBe('new')
-    expect(ids(store.getContentsFromCategory('K1'))).toBe('new SE')
-
-    store.getVideoFromId('new')!.categoryId = 'K2'
-    expect(ids(store.getContentsFromCategory('K1'))).toBe('SE')
-    store.seasons[1]!.addVideoId('V-new')
-    expect(ids(store.getVideosFromSeason('S1'))).toBe('new e1 e2 e2bis e3')
-
-    store.removeVideo(added)
-    store.removeVideo(added)
-    expect(store.getVideoFromId('new')).toBeUndefined()
-    expect(store.videos).toHaveLength(5)
-  })
 }
+
+test('an observed store sees every change of its titles, however it is made', () => {
+  const store = inState(withSeries())
+  store.packs = [pack('PK', [store.videos[3]!])]
+  store.categories = [new Category('K1', 'Films')]
+  const answers = (contents: ContentStore) => ({
+    categories: ['K1', 'K2'].map((id) => ids(contents.getContentsFromCategory(id))),
+    highlights: ids(contents.getHighlightsFromCategory('K1')),
+    series: ['SE', 'other'].map((id) => ids(contents.getVideosFromSerie(id))),
+    seasons: ['S1', 'S2', 'S3'].map((id) => ids(contents.getVideosFromSeason(id))),
+    pack: ids(contents.getVideosFromPack('PK')),
+  })
+  const changes: (() => unknown)[] = [
+    () => store.addVideo(video('new')),
+    () => store.categories[0]!.highlights.push('V-new', 'S1'),
+    () => (store.getVideoFromId('new')!.categoryId = 'K2'),
+    () => store.seasons[1]!.addVideoId('V-new'),
+    () => (store.videos[0]!.videoType = VideoType.Movie),
+    () => delete store.videos[1]!.parentId,
+    () => (store.videos[2]!.videoId = 'V-other'),
+    () => (store.seasons[0]!.seasonNumber = 0),
+    () => (store.seasons[2]!.parentId = 'SE'),
+    () => (store.getSeasonFromId('S2')!.id = 'S3'),
+    () => (store.packs[0]!.categoryId = 'K2'),
+    () => (store.videos[4] = video('placed')),
+    () => store.videos.reverse(),
+    () => store.sortContents(store.compareFn('alpha')),
+    () => store.removeVideo(store.getVideoFromId('placed')!),
+    () => (store.videos.length = 2),
+    () => store.merge(new ContentStore([video('merged')])),
+    () => (store.videoList = new List([video('listed')])),
+    () => store.copy(withSeries()),
+  ]
+  for (const change of changes) {
+    const before = answers(store)
+    change()
+    const asked = new ContentStore().copy(store)
+    expect(answers(store), String(change)).toEqual(answers(asked))
+    expect(answers(store), String(change)).not.toEqual(before)
+  }
+})
 
 test('titles are sorted in the French way, dates from the latest, equal ones as they stood', () => {
   const licence = (id: string, licenseExpirationDate: number, downloadDate: number, orderedDate: number) => {

@@ -23,7 +23,7 @@ export class ContentStore {
   isFetching = false
   /** The licences of the downloaded videos are being checked. */
   isCheckingLicense = false
-  /** See `keepIndex`. */
+  /** A function, since an observer would wrap the index itself. */
   keptIndex?: () => ContentIndex
 
   constructor(videos: Video[] = [], seasons: Season[] = [], series: Serie[] = [], packs: Pack[] = []) {
@@ -34,8 +34,9 @@ export class ContentStore {
   }
 
   /**
-   * By itself the store keeps no index, since it cannot see a change in its lists. A state store that observes them
-   * can: with its memory, the cards of a large library find their videos without a scan each.
+   * By itself the store makes an index for each question, since it cannot see a change in its titles. Who observes
+   * them calls this on the observed store, with a memory that sees the changes: then each card of a large library
+   * finds its videos at once.
    */
   keepIndex(remember: Memory): void {
     const index = new ContentIndex(this, remember)
@@ -145,11 +146,10 @@ export class ContentStore {
   }
 
   getVideoFromId(id: string): Video | undefined {
-    return firstWithId(this.videos, id, this.keptIndex?.().videos)
+    return this.videoList.find((video) => video.id === id)
   }
 
   getVideoFromVideoId(videoId: string): Video | undefined {
-    if (this.keptIndex) return this.keptIndex().tickets().get(videoId)?.[0]?.video
     return this.videoList.find((video) => video.videoId === videoId)
   }
 
@@ -170,7 +170,7 @@ export class ContentStore {
   }
 
   getSeasonFromId(id: string): Season | undefined {
-    return firstWithId(this.seasons, id, this.keptIndex?.().seasons)
+    return this.seasonList.find((season) => season.id === id)
   }
 
   addSeason(season: Season): void {
@@ -199,7 +199,7 @@ export class ContentStore {
   }
 
   getPackFromId(id: string): Pack | undefined {
-    return firstWithId(this.packs, id, this.keptIndex?.().packs)
+    return this.packList.find((pack) => pack.id === id)
   }
 
   getVideosFromPack(id: string): Video[] {
@@ -215,7 +215,7 @@ export class ContentStore {
   }
 
   getSerieFromId(id: string): Serie | undefined {
-    return firstWithId(this.series, id, this.keptIndex?.().series)
+    return this.serieList.find((serie) => serie.id === id)
   }
 
   getSerieFromSeason(seasonId: string): Serie | undefined {
@@ -262,10 +262,10 @@ export class ContentStore {
   }
 
   getHighlightsFromCategory(id: string, sortType?: ContentSortType): AnyContent[] {
-    const contents = this.index.anyId()
+    const { index } = this
     const highlights = this.getCategoryFrom(id)?.highlights ?? []
     return this.arrange(
-      highlights.flatMap((highlight) => contents.get(highlight) ?? []),
+      highlights.flatMap((highlight) => index.highlighted(highlight) ?? []),
       sortType,
     )
   }
@@ -304,7 +304,7 @@ export class ContentStore {
   filterFn(item: AnyContent, filterType?: ContentFilterType): boolean {
     switch (filterType) {
       case ContentFilterType.DIGITAL_COPY:
-        return item.type === Video.TYPE && item.isDigitalCopy
+        return item instanceof Video && item.isDigitalCopy
       case ContentFilterType.RENT:
         return item.isRent
       case ContentFilterType.SELL:
@@ -319,14 +319,6 @@ export class ContentStore {
     const kept = contents.filter((content) => this.filterFn(content, filterType))
     return sortType ? sorted(kept, sortType, this.index) : kept
   }
-}
-
-function firstWithId<Item extends { id: string }>(
-  items: Item[],
-  id: string,
-  known: (() => Map<string, Item>) | undefined,
-): Item | undefined {
-  return known ? known().get(id) : items.find((item) => item.id === id)
 }
 
 function byEpisode(videos: Video[]): Video[] {

@@ -270,5 +270,6 @@ function newPlaybackParameters(): PlaybackParameters {
 }
 
 function timeUntil(end: number): number {
-  return Math.max(0, end - Date.now())
+  const now = Date.now()
+  return end > now ? end - now : 0
 }

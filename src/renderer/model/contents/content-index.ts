@@ -1,8 +1,8 @@
 import type { AnyContent, ContentStore } from './ContentStore'
 import type { Pack } from './Pack'
 import type { Season } from './Season'
-import type { Serie } from './Serie'
-import type { Video } from './Video'
+import { Serie } from './Serie'
+import { Video } from './Video'
 
 /** Gives a value made once, and made anew when something that it was made from has changed. */
 export type Memory = <Value>(make: () => Value) => () => Value
@@ -18,41 +18,33 @@ interface PlacedVideo {
   place: number
 }
 
-/** The store's lists by what they are asked for, each made when it is first needed. */
+/** The store's titles as its questions group them; each grouping is made when it is first needed. */
 export class ContentIndex {
-  readonly videos: () => Map<string, Video>
-  readonly seasons: () => Map<string, Season>
-  readonly series: () => Map<string, Serie>
-  readonly packs: () => Map<string, Pack>
   /** Every ticket for a video, by `videoId`, in the order of the video list. */
-  readonly tickets: () => Map<string, PlacedVideo[]>
+  private readonly tickets: () => Map<string, PlacedVideo[]>
   /** By the series' `id`, in the order of the season numbers. */
-  readonly seasonsOfSeries: () => Map<string, Season[]>
-  readonly categories: () => Map<string, AnyContent[]>
+  private readonly seasons: () => Map<string, Season[]>
+  private readonly categories: () => Map<string, AnyContent[]>
   /** By `videoId` and `id`: the first among the videos, series, seasons and packs. */
-  readonly anyId: () => Map<string, AnyContent>
+  private readonly anyId: () => Map<string, AnyContent>
 
   constructor(store: ContentStore, remember: Memory) {
-    this.videos = remember(() => firstById(store.videos))
-    this.seasons = remember(() => firstById(store.seasons))
-    this.series = remember(() => firstById(store.series))
-    this.packs = remember(() => firstById(store.packs))
     this.tickets = remember(() => {
       const tickets = new Map<string, PlacedVideo[]>()
       store.videos.forEach((video, place) => append(tickets, video.videoId, { video, place }))
       return tickets
     })
-    this.seasonsOfSeries = remember(() => {
+    this.seasons = remember(() => {
       const seasons = new Map<string, Season[]>()
       for (const season of store.seasons) append(seasons, season.parentId, season)
       for (const group of seasons.values()) group.sort((a, b) => a.seasonNumber - b.seasonNumber)
       return seasons
     })
-    this.categories = remember(() => byCategory(store, this.seasons(), this.packs()))
+    this.categories = remember(() => byCategory(store))
     this.anyId = remember(() => {
       const found = new Map<string, AnyContent>()
       for (const content of store.contents) {
-        if (content.type === 'VIDEO' && !found.has(content.videoId)) found.set(content.videoId, content)
+        if (content instanceof Video && !found.has(content.videoId)) found.set(content.videoId, content)
         if (!found.has(content.id)) found.set(content.id, content)
       }
       return found
@@ -70,16 +62,22 @@ export class ContentIndex {
 
   /** In the order of the season numbers. */
   seasonsOf(serieId: string): Season[] {
-    return [...(this.seasonsOfSeries().get(serieId) ?? [])]
+    return [...(this.seasons().get(serieId) ?? [])]
   }
 
+  /** Unsorted: videos, packs, series. */
   contentsOf(categoryId: string): AnyContent[] {
     return [...(this.categories().get(categoryId) ?? [])]
   }
 
+  /** What a category's highlight names. */
+  highlighted(id: string): AnyContent | undefined {
+    return this.anyId().get(id)
+  }
+
   /** The videos of a series come by season number. */
   videosOf(collection: Season | Pack | Serie): Video[] {
-    return collection.type === 'SERIE'
+    return collection instanceof Serie
       ? this.seasonsOf(collection.id).flatMap((season) => this.membersOf(season))
       : this.membersOf(collection)
   }
@@ -89,11 +87,9 @@ export class ContentIndex {
  * The stand-alone videos, packs and series of each category. A video whose season or pack is in the same category is
  * left out: that one, or its series, stands for it.
  */
-function byCategory(
-  store: ContentStore,
-  seasons: Map<string, Season>,
-  packs: Map<string, Pack>,
-): Map<string, AnyContent[]> {
+function byCategory(store: ContentStore): Map<string, AnyContent[]> {
+  const seasons = firstById(store.seasons)
+  const packs = firstById(store.packs)
   const categories = new Map<string, AnyContent[]>()
   const strays: Video[] = []
   for (const video of store.videos) {

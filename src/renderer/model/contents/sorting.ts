@@ -2,31 +2,23 @@ import { ContentSortType } from '@/constants'
 import { frenchOrder } from '@/renderer/utils/french'
 import type { AnyContent } from './ContentStore'
 import type { ContentIndex } from './content-index'
+import { Season } from './Season'
+import { Video } from './Video'
 
 export type Compare = (a: AnyContent, b: AnyContent) => number
 
 /** When the content was last downloaded; -Infinity for a pack or series without any video. */
 export function downloadDate(content: AnyContent, index: ContentIndex): number {
-  switch (content.type) {
-    case 'VIDEO':
-      return content.downloadDate || 0
-    case 'SEASON':
-      return 0
-    default:
-      return Math.max(...index.videosOf(content).map((video) => video.downloadDate || 0))
-  }
+  if (content instanceof Season) return 0
+  const date = (video: Video) => video.downloadDate || 0
+  return content instanceof Video ? date(content) : Math.max(...index.videosOf(content).map(date))
 }
 
 /** When the first licence ends; Infinity for a pack or series without any video. */
 export function expirationDate(content: AnyContent, index: ContentIndex): number {
-  switch (content.type) {
-    case 'VIDEO':
-      return content.offline?.licenseExpirationDate || 0
-    case 'SEASON':
-      return 0
-    default:
-      return Math.min(...index.videosOf(content).map((video) => video.offline?.licenseExpirationDate || 0))
-  }
+  if (content instanceof Season) return 0
+  const date = (video: Video) => video.offline?.licenseExpirationDate || 0
+  return content instanceof Video ? date(content) : Math.min(...index.videosOf(content).map(date))
 }
 
 /** What contents are compared by. It is read once for each, for sorting 5,000 takes some 60,000 comparisons. */
@@ -68,8 +60,9 @@ export function comparison(sortType: ContentSortType | undefined, index: Content
   const { key, compare } = orderOf(sortType, index) as Order<unknown>
   const keys = new Map<AnyContent, unknown>()
   const known = (content: AnyContent) => {
-    if (!keys.has(content)) keys.set(content, key(content))
-    return keys.get(content)
+    let known = keys.get(content)
+    if (known === undefined) keys.set(content, (known = key(content)))
+    return known
   }
   return (a, b) => compare(known(a), known(b))
 }
