@@ -1,7 +1,7 @@
 /** The operator's shop on the web, where the application sends those who want more to watch. */
 import { categories } from '../catalogue/categories'
 import { allSeries } from '../catalogue/series'
-import type { Season, Work } from '../catalogue/works'
+import type { Season, Series, Work } from '../catalogue/works'
 import { articleId, packId, seasonId, seriesId, videoId } from '../catalogue/works'
 import type { Answer } from '../http/answer'
 import type { Markup } from '../http/markup'
@@ -26,15 +26,21 @@ function shelf({ title, films, packs, series }: (typeof categories)[number]): Ma
     <h2>${title}</h2>
     <section>
       ${packs.map((pack) => poster(packId(pack), pack))}
-      ${series.map((each) => poster(seriesId(each), each, each.seasons))}
+      ${series.map((each) =>
+        poster(
+          seriesId(each),
+          each,
+          each.seasons.map((season) => seasonLink(each, season)),
+        ),
+      )}
       ${films.map((film) => poster(articleId(film), film))}
     </section>`
 }
 
-function poster(id: string, work: Work, seasons: readonly Season[] = []): Markup {
-  const links = seasons.map(
-    (season) => markup` <a href="/portal/serie/${id.replace('SE', 'S')}${season.number}">${season.title}</a>`,
-  )
+const seasonLink = (series: Series, season: Season) =>
+  markup` <a href="/portal/serie/${seasonId(series, season)}">${season.title}</a>`
+
+function poster(id: string, work: Work, links: Markup[] = []): Markup {
   return markup`
     <article>
       <img src="/images/covers/${id}.svg" alt="" loading="lazy" />
