@@ -27,7 +27,6 @@ const quietFlags = [
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-default-apps',
-  '--disable-extensions-except=',
   '--disable-sync',
   '--disable-breakpad',
   '--disable-search-engine-choice-screen',
@@ -161,6 +160,10 @@ export class Browser {
       this.connection.on('Target.targetCreated', look)
       this.connection.on('Target.targetInfoChanged', look)
     })
+  }
+
+  get processId(): number {
+    return this.process.pid ?? 0
   }
 
   async attach(targetId: string): Promise<CDPSession> {

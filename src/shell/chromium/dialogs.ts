@@ -8,7 +8,7 @@ const BOX_SIZE = { width: 480, height: 260 }
 export function createDialogs(shell: ChromiumShell): Dialogs {
   /** A box that belongs to no window gets a small one of its own. */
   async function standAlone(options: MessageBoxOptions): Promise<number> {
-    const window = shell.createWindow({
+    const window = shell.createBoxWindow({
       ...BOX_SIZE,
       center: true,
       menuBarHidden: true,

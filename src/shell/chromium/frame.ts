@@ -2,6 +2,7 @@ import type { Protocol } from 'puppeteer-core'
 import type { Bounds, WindowOptions } from '../types'
 import type { Browser } from './browser'
 import { Notices } from './notices'
+import { keepAbove } from './on-top'
 import type { PageSession } from './page-session'
 
 type Size = { width: number; height: number }
@@ -9,6 +10,8 @@ type State = NonNullable<Protocol.Browser.Bounds['windowState']>
 
 /** The browser gives no notice when the user moves a window. */
 const LOOK_MS = 1000
+/** Pixels of a window's title that have to be on the screen for the user to take hold of it. */
+const REACHABLE = 40
 
 /**
  * What the user sees around a page: a window's place, size and state. The browser can't hide a window, so a hidden one
@@ -46,11 +49,10 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
       targetId: page.targetId,
     })
     this.#windowId = windowId
-    const { x, y } = await this.#chosenPlace(page)
-    const { width, height } = this.bounds
-    await this.#command({ left: x, top: y, width, height })
+    await this.#settle(page)
     if (this.isHidden)
       await Promise.all([this.#command({ windowState: 'minimized' }), this.#pretendSeen(true)])
+    if (this.options.alwaysOnTop) this.setOnTop(true)
     await this.look()
     this.#timer = setInterval(() => void this.look().catch(() => undefined), LOOK_MS).unref()
     this.#open()
@@ -105,6 +107,14 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
     this.#keepMinimum()
   }
 
+  /** The browser keeps no window above others; the system's window manager does where it can be asked to. */
+  setOnTop(on: boolean): void {
+    this.#do(async () => {
+      if (process.platform !== 'linux' || !this.#browser || !this.#page) return
+      await keepAbove(on, this.#browser.processId, this.#page.devTools)
+    })
+  }
+
   /** Learns how the window stands now. */
   async look(): Promise<void> {
     const answer = await this.#browser?.connection.send('Browser.getWindowBounds', {
@@ -121,20 +131,31 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
     }
   }
 
-  /** The given place when it is on a screen, else the middle of the screen. */
-  async #chosenPlace(page: PageSession): Promise<{ x: number; y: number }> {
+  /** Goes to the given place, or to the middle of the screen when that place is on no screen any more. */
+  async #settle(page: PageSession): Promise<void> {
+    const { x, y, center } = this.options
+    const { width, height } = this.bounds
+    const isGiven = x !== undefined && y !== undefined && !center
+    if (isGiven) await this.#command({ left: x, top: y, width, height })
+    // The screen on which the window stands now, or the nearest to it.
     const { result } = await page.devTools.send('Runtime.evaluate', {
       expression: '[screen.availLeft, screen.availTop, screen.availWidth, screen.availHeight]',
       returnByValue: true,
     })
     const [left, top, screenWidth, screenHeight] = result.value as [number, number, number, number]
-    const { x, y, center } = this.options
-    const { width, height } = this.bounds
-    if (x !== undefined && y !== undefined && !center) return { x, y }
-    return {
-      x: left + Math.max(0, Math.round((screenWidth - width) / 2)),
-      y: top + Math.max(0, Math.round((screenHeight - height) / 2)),
-    }
+    const canBeReached =
+      isGiven &&
+      x + width > left + REACHABLE &&
+      x < left + screenWidth - REACHABLE &&
+      y >= top - REACHABLE &&
+      y < top + screenHeight - REACHABLE
+    if (canBeReached) return
+    await this.#command({
+      left: left + Math.max(0, Math.round((screenWidth - width) / 2)),
+      top: top + Math.max(0, Math.round((screenHeight - height) / 2)),
+      width,
+      height,
+    })
   }
 
   /** The browser knows no minimum: a window that the user has made smaller grows back. */

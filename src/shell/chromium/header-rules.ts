@@ -43,24 +43,26 @@ export class HeaderRules {
 
   /** The headers to send, when they are to change. */
   forRequest({ request }: Paused): HeaderEntry[] | undefined {
-    if (!this.#request?.matches(request.url)) return undefined
-    const headers = this.#request.rewrite({ url: request.url, headers: { ...request.headers } })
-    return Object.entries(headers).map(([name, value]) => ({ name, value }))
+    const headers = this.#rewritten(request)
+    return headers && Object.entries(headers).map(([name, value]) => ({ name, value }))
   }
 
   /** The headers of an answer, when they are to change. */
   forAnswer({ request, responseHeaders }: Paused, pageOrigin: string): HeaderEntry[] | undefined {
     const rewriting = this.#answer?.matches(request.url) ? this.#answer.rewrite : undefined
-    const wasRewritten = this.#request?.matches(request.url)
-    if (!responseHeaders || (!rewriting && !wasRewritten)) return undefined
+    const sentOrigin = headerOf(Object.entries(this.#rewritten(request) ?? {}), 'origin')
+    if (!responseHeaders || (!rewriting && !sentOrigin)) return undefined
     const headers = rewriting ? rewriting({ url: request.url, headers: responseHeaders }) : responseHeaders
-    if (!wasRewritten) return headers
-    // The server has allowed the origin that it was told; the browser compares with the page's real one.
+    // The server allows the origin that it was told; the browser compares with the page's real one.
     return headers.map(({ name, value }) =>
-      name.toLowerCase() === 'access-control-allow-origin' && value !== '*'
+      name.toLowerCase() === 'access-control-allow-origin' && value === sentOrigin
         ? { name, value: pageOrigin }
         : { name, value },
     )
+  }
+
+  #rewritten({ url, headers }: Protocol.Network.Request): Record<string, string> | undefined {
+    return this.#request?.matches(url) ? this.#request.rewrite({ url, headers: { ...headers } }) : undefined
   }
 
   #changed(): void {
@@ -68,9 +70,19 @@ export class HeaderRules {
   }
 }
 
+const headerOf = (headers: [string, string][], wanted: string) =>
+  headers.find(([name]) => name.toLowerCase() === wanted)?.[1]
+
 function ruleOf<Rewrite>(patterns: string[], rewrite: Rewrite): Rule<Rewrite> {
-  const tests = patterns.map(
-    (pattern) => new RegExp(`^${pattern.replace(/[.+?^${}()|[\]\\]/g, '\\$&').replaceAll('*', '.*')}$`, 'i'),
-  )
+  const tests = patterns.map((pattern) => {
+    // A star in the host must not reach into the path: "https://other.example/x.operator.example/" is another's.
+    const [, start = '', rest = ''] = /^([^/]*\/\/[^/]*)(.*)$/.exec(pattern) ?? [undefined, '', pattern]
+    return new RegExp(
+      `^${escape(start).replaceAll('*', '[^/?#]*')}${escape(rest).replaceAll('*', '.*')}$`,
+      'i',
+    )
+  })
   return { patterns, matches: (address) => tests.some((test) => test.test(address)), rewrite }
 }
+
+const escape = (text: string) => text.replace(/[.+?^${}()|[\]\\]/g, '\\$&')

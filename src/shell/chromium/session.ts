@@ -1,16 +1,13 @@
+import type { CDPSession } from 'puppeteer-core'
 import type { BrowsingSession } from '../types'
-import type { Browser } from './browser'
 import type { HeaderRules } from './header-rules'
 
 /** The browsing session is the browser's own default one, which all windows share. */
 export class ChromiumSession implements BrowsingSession {
   constructor(
-    private readonly browser: () => Promise<Browser>,
     private readonly rules: HeaderRules,
-    /** A page's session: the browser takes commands about its cache only there. */
-    private readonly anyPage: () => Promise<
-      { send(method: 'Network.clearBrowserCache'): Promise<unknown> } | undefined
-    >,
+    /** The browser takes commands about its cache and cookies from any page. */
+    private readonly anyPage: () => Promise<CDPSession | undefined>,
   ) {}
 
   onBeforeSendHeaders: BrowsingSession['onBeforeSendHeaders'] = (patterns, rewrite) =>
@@ -33,15 +30,18 @@ export class ChromiumSession implements BrowsingSession {
   async flushCookies(): Promise<void> {}
 
   async removeCookies(address: string): Promise<void> {
-    const { connection } = await this.browser()
+    const page = await this.anyPage()
+    const { cookies = [] } = (await page?.send('Storage.getCookies', {})) ?? {}
     const { hostname, pathname } = new URL(address)
-    const { cookies } = await connection.send('Storage.getCookies', {})
-    const kept = cookies.filter(
-      ({ domain, path }) => !(matchesDomain(hostname, domain) && matchesPath(pathname, path)),
-    )
-    if (kept.length === cookies.length) return
-    await connection.send('Storage.clearCookies', {})
-    await connection.send('Storage.setCookies', { cookies: kept })
+    for (const { name, domain, path, partitionKey } of cookies) {
+      if (!matchesDomain(hostname, domain) || !matchesPath(pathname, path)) continue
+      await page?.send('Network.deleteCookies', {
+        name,
+        domain,
+        path,
+        ...(partitionKey ? { partitionKey } : {}),
+      })
+    }
   }
 }
 

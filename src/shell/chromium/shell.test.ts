@@ -236,3 +236,18 @@ test('dialogs answer what the user chose; a box without a window has one of its 
   expect(await answerWith('Enter', shell.windows()[1], alone)).toBe(0)
   expect(shell.windows()).toEqual([window])
 })
+
+test('the cookies of an address are removed, the others stay', async () => {
+  await runInPage(window, `document.cookie = 'own=1; max-age=1000'`)
+  const signOn = application.shell.createWindow({})
+  const cookieSentTo = async (path: string) => {
+    await signOn.load(stranger + path)
+    return requests.find(({ url }) => url === path)?.headers.cookie
+  }
+  await signOn.load(stranger)
+  expect(await cookieSentTo('/second')).toBe('session=1')
+  await application.shell.session.removeCookies(stranger)
+  expect(await cookieSentTo('/third')).toBeUndefined()
+  expect(await runInPage(window, 'document.cookie')).toBe('own=1')
+  signOn.destroy()
+})

@@ -57,6 +57,7 @@ export class ChromiumShell implements Shell, WindowHost {
   readonly #listeners = new Map<string, Set<(sender: ShellWindow, ...args: unknown[]) => void>>()
   readonly #answerers = new Map<string, (sender: ShellWindow, ...args: unknown[]) => Copyable>()
   readonly #windows = new Set<ChromiumWindow>()
+  readonly #boxes = new WeakSet<ChromiumWindow>()
   #nextWindowId = 1
   #browser: Promise<Browser> | undefined
   #isEnding = false
@@ -71,9 +72,8 @@ export class ChromiumShell implements Shell, WindowHost {
       end: () => this.#end(),
     })
     this.session = new ChromiumSession(
-      () => this.browser(),
       this.rules,
-      async () => [...this.#windows].find((window) => window.page)?.page?.devTools,
+      async () => this.windows().find((window) => window.page)?.page?.devTools,
     )
     this.blockers = new PowerBlockers(options.system, options.name)
     this.components = new Components(options.environment)
@@ -93,6 +93,13 @@ export class ChromiumShell implements Shell, WindowHost {
   createWindow(options: WindowOptions): ChromiumWindow {
     const window = new ChromiumWindow(this.#nextWindowId++, options, this)
     this.#windows.add(window)
+    return window
+  }
+
+  /** A window for a message box alone: it does not keep the application running. */
+  createBoxWindow(options: WindowOptions): ChromiumWindow {
+    const window = this.createWindow(options)
+    this.#boxes.add(window)
     return window
   }
 
@@ -218,7 +225,8 @@ export class ChromiumShell implements Shell, WindowHost {
 
   onClosed(window: ChromiumWindow): void {
     this.#windows.delete(window)
-    if (this.#windows.size === 0 && !this.#isEnding) this.app.notify('all-windows-closed')
+    if (this.#boxes.has(window) || this.#isEnding) return
+    if (this.windows().every((each) => this.#boxes.has(each))) this.app.notify('all-windows-closed')
   }
 
   // ------------------------------------------------------------------------------------------------ inside

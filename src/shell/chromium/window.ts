@@ -181,7 +181,7 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
   }
 
   setAlwaysOnTop(on: boolean): void {
-    void on
+    this.frame.setOnTop(on)
   }
 
   setMenuBarVisible(visible: boolean): void {
@@ -214,7 +214,12 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
     this.frame.setMinimum({ width, height })
   }
 
-  openDevTools(): void {}
+  openDevTools(): void {
+    this.#do(async ({ targetId }) => {
+      const { connection } = await this.host.browser()
+      await connection.send('Target.openDevTools', { targetId })
+    })
+  }
 
   /** One of the browser's own editing commands, on what is chosen in the page. */
   edit(command: 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'select-all'): void {
