@@ -18,11 +18,21 @@ declare module 'vitest' {
 }
 
 export default async function serveMedia({ provide }: TestProject): Promise<() => Promise<void>> {
+  const { address, close } = await startMediaHost()
+  provide('mediaHost', address)
+  return close
+}
+
+export async function startMediaHost(): Promise<{ address: string; close: () => Promise<void> }> {
   const server = createServer(async (request, response) => {
     const address = new URL(request.url!, 'http://localhost')
     const answer = (status: number, contentType: string, body: Uint8Array) =>
       response
-        .writeHead(status, { 'Content-Type': contentType, 'Access-Control-Allow-Origin': '*' })
+        .writeHead(status, {
+          'Content-Type': contentType,
+          'Content-Length': body.length,
+          'Access-Control-Allow-Origin': '*',
+        })
         .end(body)
 
     const [, place = '', ...path] = address.pathname.split('/')
@@ -48,10 +58,12 @@ export default async function serveMedia({ provide }: TestProject): Promise<() =
     }
   }).listen(0, '127.0.0.1')
   await once(server, 'listening')
-  provide('mediaHost', `http://127.0.0.1:${(server.address() as AddressInfo).port}`)
-  return async () => {
-    server.closeAllConnections()
-    server.close()
-    await once(server, 'close')
+  return {
+    address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    async close() {
+      server.closeAllConnections()
+      server.close()
+      await once(server, 'close')
+    },
   }
 }

@@ -1,3 +1,5 @@
+import type { PersistentConfig } from '@/harbex/api/HarbexFrontEnd'
+import type { SessionRecord } from '@/harbex/api/messages'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import { log } from '@/renderer/utils/log'
 import { fromBase64, toBase64 } from './base64'
@@ -5,21 +7,6 @@ import { browserKeySystems, KeySystem } from './licences/key-system'
 import { postLicenceRequest } from './licences/licence-request'
 import type { LicenceSession } from './licences/licence-session'
 import { causeOf, EngineError } from './media-engine/errors'
-
-export interface PersistentConfig {
-  /** Base64 of the title's Widevine box; without one there is nothing to ask a licence for. */
-  pssh?: string
-  serverURL: string
-  httpRequestHeaders: Record<string, string>
-}
-
-/** A licence kept by the decryption module. */
-export interface SessionRecord {
-  /** Empty when the licence allows no playing on this machine. */
-  sessionId: string
-  /** Milliseconds since the epoch; not a number for a licence without end; -1 when no end is known. */
-  expirationDate: number
-}
 
 export interface LicenceInfo {
   /** "expired" when the module has no readable licence under the id. */
@@ -144,7 +131,10 @@ export class PersistentLicensePlugin {
   }
 }
 
-/** The session as its keys allow it: only a usable key, or one whose time is over, makes it worth keeping. */
+/**
+ * The session as its keys allow it: the id is empty unless a key is usable or was, the end is -1 when none is known
+ * and not a number when there is none.
+ */
 function recordOf(session: LicenceSession): SessionRecord {
   const record: SessionRecord = { sessionId: '', expirationDate: -1 }
   for (const status of session.statuses) {

@@ -36,8 +36,6 @@ export const fixedSettings: MediaPlayerSettingClass = {
     text: { defaultEnabled: false },
     // Fragments from this machine come as fast as others from a cache, and tell the speed all the same.
     cacheLoadThresholds: { video: 0, audio: 0 },
-    // The browser's record of a request may be that of the same one in an earlier playing.
-    abr: { throughput: { useResourceTimingApi: false } },
     // `watchRequests` decides when a request has failed for good.
     retryAttempts: { MPD: 1e9, MediaSegment: 1e9, InitializationSegment: 1e9 },
   },

@@ -3,7 +3,13 @@ import { installDecryptionModule } from '@/shell/chromium/decryption'
 import { fromBase64 } from '../base64'
 import { browserKeySystems, KeySystem } from '../licences/key-system'
 import { postLicenceRequest } from '../licences/licence-request'
-import { createMediaEngines, SUBTITLE_LAYER, type EngineEvents, type MediaEngine } from './index'
+import {
+  createMediaEngines,
+  SUBTITLE_LAYER,
+  type EngineEvents,
+  type MediaEngine,
+  type StreamingConfiguration,
+} from './index'
 
 const host = inject('mediaHost')
 const clearFilm = `${host}/media/shapes/manifest.mpd`
@@ -238,7 +244,8 @@ test('nothing comes after a reset, not even after one in the middle of an event'
 test('the picture can be held below a bitrate while it plays', async () => {
   // The speed of an earlier film lets this one begin at its best.
   localStorage.setItem('dashjs_video_bitrate', JSON.stringify({ bitrate: 50_000, timestamp: Date.now() }))
-  const configure = (streaming: object) => engine.configure({ dashConfiguration: { streaming } })
+  const configure = (streaming: StreamingConfiguration) =>
+    engine.configure({ dashConfiguration: { streaming } })
   configure({ buffer: { stableBufferTime: 4, bufferTimeAtTopQuality: 4 } })
   await engine.load({ url: clearFilm })
   video.playbackRate = 3

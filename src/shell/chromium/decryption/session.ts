@@ -131,13 +131,13 @@ export class StandInSession extends EventTarget {
       left <= 0 && key.status === 'usable' ? { ...key, status: 'expired' } : key,
     )
     await this.#decryptWith(keys.filter(({ status }) => status === 'usable'))
+    if (this.#state !== 'open') return
     this.#announce(keys.map(({ id, status }) => [id, status]))
     if (left > 0 && left < Infinity) this.#watchEnd(licence.expires!)
   }
 
   #watchEnd(end: number): void {
     clearTimeout(this.#clock)
-    if (this.#state !== 'open') return
     const look = () => (Date.now() < end ? this.#watchEnd(end) : void this.#apply(this.#licence!))
     this.#clock = setTimeout(look, Math.min(end - Date.now(), LOOK_AT_CLOCK))
   }
