@@ -34,6 +34,8 @@ const quietFlags = [
   '--disable-domain-reliability',
   '--metrics-recording-only',
   '--password-store=basic',
+  // The proxy settings are changed by way of an extension.
+  '--enable-unsafe-extension-debugging',
   '--use-mock-keychain',
 ]
 

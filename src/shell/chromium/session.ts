@@ -1,11 +1,14 @@
 import type { CDPSession } from 'puppeteer-core'
 import type { BrowsingSession } from '../types'
 import type { HeaderRules } from './header-rules'
+import { proxyFor } from './proxy'
 
 /** The browsing session is the browser's own default one, which all windows share. */
 export class ChromiumSession implements BrowsingSession {
   constructor(
     private readonly rules: HeaderRules,
+    private readonly environment: NodeJS.ProcessEnv,
+    readonly setProxyScript: (scriptAddress: string) => Promise<void>,
     /** The browser takes commands about its cache and cookies from any page. */
     private readonly anyPage: () => Promise<CDPSession | undefined>,
   ) {}
@@ -16,11 +19,9 @@ export class ChromiumSession implements BrowsingSession {
   onHeadersReceived: BrowsingSession['onHeadersReceived'] = (patterns, rewrite) =>
     this.rules.setForAnswers(patterns, rewrite)
 
-  async resolveProxy(): Promise<string> {
-    return 'DIRECT'
+  async resolveProxy(address: string): Promise<string> {
+    return proxyFor(address, this.environment)
   }
-
-  async setProxyScript(): Promise<void> {}
 
   async clearCache(): Promise<void> {
     await (await this.anyPage())?.send('Network.clearBrowserCache')

@@ -1,7 +1,9 @@
 import { existsSync } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
 import { createServer, type IncomingMessage, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ShellWindow } from '../types'
 import { press, runInPage, startTestApplication, type TestApplication } from './testing'
@@ -24,13 +26,13 @@ beforeAll(async () => {
     if (request.url === '/to-link') return response.writeHead(302, { location: 'fixture://redirected' }).end()
     response.setHeader('access-control-allow-origin', request.headers.origin ?? '')
     response.setHeader('access-control-allow-headers', 'x-special')
-    response.setHeader('set-cookie', 'session=1')
+    if (request.url === '/sign-on') response.setHeader('set-cookie', 'session=1')
     response.setHeader('content-type', 'text/html')
     response.end('<!doctype html><title>Stranger</title>')
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   stranger = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
-  application = await startTestApplication(pages)
+  application = await startTestApplication(pages, { environment: { https_proxy: 'http://proxy.test:3128' } })
   window = await open('/index.html')
 }, 30_000)
 
@@ -128,7 +130,7 @@ test('links of the registered scheme arrive like those of other applications', a
   const links: string[] = []
   shell.app.on('second-start', (argv) => links.push(...argv))
   const signOn = shell.createWindow({ width: 400, height: 300 })
-  await signOn.load(stranger)
+  await signOn.load(`${stranger}/sign-on`)
   await runInPage(signOn, `location.href = 'fixture://login'; 0`)
   await expect.poll(() => links).toEqual(['fixture://login'])
   await runInPage(signOn, `location.href = 'unknown://login'; 0`)
@@ -244,10 +246,25 @@ test('the cookies of an address are removed, the others stay', async () => {
     await signOn.load(stranger + path)
     return requests.find(({ url }) => url === path)?.headers.cookie
   }
-  await signOn.load(stranger)
+  await signOn.load(`${stranger}/sign-on`)
   expect(await cookieSentTo('/second')).toBe('session=1')
   await application.shell.session.removeCookies(stranger)
   expect(await cookieSentTo('/third')).toBeUndefined()
   expect(await runInPage(window, 'document.cookie')).toBe('own=1')
   signOn.destroy()
+})
+
+test('proxies are found in the environment, and an auto-config script takes their place', async () => {
+  const { shell, home } = application
+  const { session } = shell
+  expect(await session.resolveProxy('https://127.0.0.1:3030')).toBe('DIRECT')
+  expect(await session.resolveProxy('https://somewhere.test/')).toBe('PROXY proxy.test:3128')
+
+  const script = join(home, 'proxy.pac.js')
+  await writeFile(script, `function FindProxyForURL() { return 'PROXY ${new URL(stranger).host}' }`)
+  await session.setProxyScript(pathToFileURL(script).href)
+  const other = shell.createWindow({})
+  await other.load('http://somewhere.test/through-the-proxy')
+  expect(requests.map(({ url }) => url)).toContain('http://somewhere.test/through-the-proxy')
+  other.destroy()
 })

@@ -20,6 +20,7 @@ import { ApplicationMenu } from './menu'
 import { openExternal } from './open-external'
 import { perform } from './operations'
 import { PowerBlockers, PowerNotices } from './power'
+import { useProxyScript } from './proxy'
 import {
   APP_ORIGIN,
   unpack,
@@ -73,6 +74,8 @@ export class ChromiumShell implements Shell, WindowHost {
     })
     this.session = new ChromiumSession(
       this.rules,
+      options.environment,
+      async (address) => useProxyScript(await this.browser(), join(this.#profile, 'Proxy Settings'), address),
       async () => this.windows().find((window) => window.page)?.page?.devTools,
     )
     this.blockers = new PowerBlockers(options.system, options.name)

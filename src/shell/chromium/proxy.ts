@@ -1,0 +1,68 @@
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { fileURLToPath } from 'node:url'
+import type { CDPSession } from 'puppeteer-core'
+import type { Browser } from './browser'
+
+/**
+ * "DIRECT" or "PROXY host:port", as the browser decides by the environment. It never sends requests to the machine
+ * itself through a proxy.
+ */
+export function proxyFor(address: string, environment: NodeJS.ProcessEnv): string {
+  const { protocol, hostname } = new URL(address)
+  const setting = (name: string) => environment[name] || environment[name.toUpperCase()]
+  const proxy = setting(protocol === 'https:' ? 'https_proxy' : 'http_proxy') ?? setting('all_proxy')
+  if (!proxy || isLoopback(hostname) || isExempt(hostname, setting('no_proxy'))) return 'DIRECT'
+  const { host } = new URL(proxy.includes('://') ? proxy : `http://${proxy}`)
+  return `PROXY ${host}`
+}
+
+const isLoopback = (host: string) =>
+  host === 'localhost' || host.endsWith('.localhost') || host === '[::1]' || /^127(\.\d+){3}$/.test(host)
+
+const isExempt = (host: string, list = '') =>
+  list
+    .split(',')
+    .map((entry) => entry.trim().toLowerCase())
+    .some(
+      (entry) =>
+        entry === '*' || host === entry || (entry && host.endsWith(`.${entry.replace(/^\*?\./, '')}`)),
+    )
+
+const manifest = {
+  manifest_version: 3,
+  name: 'Proxy settings',
+  version: '1',
+  permissions: ['proxy'],
+  background: { service_worker: 'worker.js' },
+}
+
+/** Only an extension can change the proxy of a running browser, so it gets a small one that does nothing else. */
+export async function useProxyScript(browser: Browser, folder: string, address: string): Promise<void> {
+  const script = address.startsWith('file:')
+    ? await readFile(fileURLToPath(address), 'utf8')
+    : await fetch(address).then((answer) => answer.text())
+  await mkdir(folder, { recursive: true })
+  await writeFile(join(folder, 'manifest.json'), JSON.stringify(manifest))
+  await writeFile(join(folder, 'worker.js'), '')
+  const { id } = await browser.connection.send('Extensions.loadUnpacked', { path: folder })
+  const worker = await workerOf(browser, id)
+  const value = { mode: 'pac_script', pacScript: { data: script } }
+  const { exceptionDetails } = await worker.send('Runtime.evaluate', {
+    expression: `chrome.proxy.settings.set({ value: ${JSON.stringify(value)} })`,
+    awaitPromise: true,
+  })
+  await worker.detach()
+  if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
+}
+
+async function workerOf(browser: Browser, id: string): Promise<CDPSession> {
+  for (let tries = 0; tries < 50; tries++) {
+    const { targetInfos } = await browser.connection.send('Target.getTargets')
+    const worker = targetInfos.find(({ url }) => url.startsWith(`chrome-extension://${id}/`))
+    if (worker) return browser.attach(worker.targetId)
+    await sleep(100)
+  }
+  throw new Error('The browser does not take proxy settings')
+}
