@@ -40,7 +40,9 @@ beforeEach(() => {
 
 test('without its certificate the module asks the licence server for it', async () => {
   vi.spyOn(RemoteService, 'config', 'get').mockReturnValue(undefined)
+  const requests = vi.spyOn(window, 'fetch')
   expect(await obtain({ type: 'usable', until: inAWeek })).toMatchObject({ expirationDate: inAWeek })
+  expect(requests).toHaveBeenCalledTimes(2)
 })
 
 test.each([

@@ -69,7 +69,7 @@ export class PersistentLicensePlugin {
       await session.close()
       return record
     }
-    return within(CREATION_LIMIT, create).catch((error) => fail('Creating a persistent session', error))
+    return within(CREATION_LIMIT, create).catch(fail)
   }
 
   /**
@@ -78,7 +78,7 @@ export class PersistentLicensePlugin {
    */
   static async removePersistentSession({ sessionId }: SessionRecord): Promise<string | LicenceFailure> {
     log.debug(TAG, 'Removing the persistent session', sessionId)
-    const keySystem = await this.selectKeySystem().catch((error) => fail('Selecting the key system', error))
+    const keySystem = await this.selectKeySystem().catch(fail)
     let step = 'load'
     const remove = async () => {
       const session = await keySystem.loadSession(sessionId)
@@ -108,7 +108,7 @@ export class PersistentLicensePlugin {
         log.debug(TAG, error.message)
         return { status: 'expired', expirationDate: 0 }
       }
-      return fail('Failed to get license information:', error)
+      return fail(error)
     })
   }
 
@@ -116,7 +116,8 @@ export class PersistentLicensePlugin {
   static async getServerCertificate(): Promise<string> {
     if (this._serverCertificate) return this._serverCertificate
     try {
-      const address = RemoteService.config?.DRM?.SERVER_CERTIFICATE_URL ?? ''
+      const address = RemoteService.config?.DRM?.SERVER_CERTIFICATE_URL
+      if (!address) throw new Error('The configuration has no address for it')
       const answer = await fetch(address, { signal: AbortSignal.timeout(SHORT_LIMIT) })
       if (!answer.ok) throw new Error(`HTTP status ${answer.status}`)
       this._serverCertificate = toBase64(new Uint8Array(await answer.arrayBuffer()))
@@ -170,8 +171,16 @@ async function within<Result>(ms: number, act: (signal: AbortSignal) => Promise<
   return Promise.race([act(limit.signal), tooLate]).finally(() => clearTimeout(timer))
 }
 
-function fail(what: string, error: unknown): never {
-  const failure = new LicenceFailure(error)
-  log.error(TAG, what, JSON.stringify(failure))
+/** What the log says in front of a failure, by the step that failed. */
+const logLabels: Readonly<Record<number, string>> = {
+  6001: 'KEY_SYSTEM_SELECTED',
+  6002: 'KEY_SYSTEM_SELECTED',
+  6004: 'GET_SERVER_CERTIFICATE',
+  6010: 'GET_SERVER_CERTIFICATE',
+}
+
+function fail(cause: unknown): never {
+  const failure = new LicenceFailure(cause)
+  log.error(TAG, `${logLabels[failure.error.code] ?? 'ERROR'}: ${JSON.stringify(failure)}`)
   throw failure
 }

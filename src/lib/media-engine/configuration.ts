@@ -38,6 +38,7 @@ export const fixedSettings: MediaPlayerSettingClass = {
     cacheLoadThresholds: { video: 0, audio: 0 },
     // `watchRequests` decides when a request has failed for good.
     retryAttempts: { MPD: 1e9, MediaSegment: 1e9, InitializationSegment: 1e9 },
+    retryIntervals: { MPD: 500, MediaSegment: 500, InitializationSegment: 500 },
   },
 }
 

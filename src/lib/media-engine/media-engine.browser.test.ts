@@ -209,7 +209,7 @@ async function licenceOfOtherModule(): Promise<string> {
 
 test('a fragment that is still on its way is waited for', async () => {
   engine.configure({ dashConfiguration: { streaming: { fragmentRequestTimeout: 200 } } })
-  const until = Date.now() + 5000
+  const until = Date.now() + 3500
   await engine.load({ url: `${host}/media-held/${until}/shapes/manifest.mpd` })
   expect(Date.now()).toBeGreaterThan(until)
   expect(seen('warning')[0]).toMatchObject({ category: 1, code: 1003 })
@@ -348,3 +348,18 @@ function watchTimers(): Set<number> {
   }
   return running
 }
+
+test('Ctrl+Alt+Shift+V and the debug panel show what the engine does', async () => {
+  const press = { code: 'KeyV', ctrlKey: true, altKey: true, shiftKey: true }
+  window.dispatchEvent(new KeyboardEvent('keydown', press))
+  expect([engines.logLevel, engine.logLevel]).toEqual([5, 5])
+  window.dispatchEvent(new KeyboardEvent('keydown', press))
+  expect([engines.logLevel, engine.logLevel]).toEqual([0, 0])
+
+  engine.debugPanel.title = `player / ${engine.debugPanel.title}`
+  await engine.load({ url: clearFilm })
+  engine.debugPanel.show(true, document.body)
+  expect(document.body.textContent).toMatch(/player \/ dash\.js 5.*\n.* of 32\.0 s/)
+  engine.debugPanel.show(false)
+  expect(document.body.textContent).not.toContain('dash.js')
+})
