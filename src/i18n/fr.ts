@@ -410,7 +410,7 @@ export const lang = {
   ERROR_GET_ALL_VIDEO:
     '<p>Une erreur est survenue lors de la récupération de vos vidéos depuis la plateforme du service Ciravel.</p><br><p>Vous aurez quand même accès aux copies numériques et vidéos éventuellement téléchargées sur ce poste.</p>',
   NETWORK_ERROR_NO_INTERNET:
-    '<p>Vous n’êtes pas connecté à Internet.</p><p>Vérifiez votre connexion puis réessayez.</p>',
+    "<p>Vous n'êtes pas connecté à Internet.</p><p>Vérifiez votre connexion puis réessayez.</p>",
 
   // Empty lists and search
   NO_VIDEO_MESSAGE: `<div>Vous n’avez aucune vidéo.<br>Rendez-vous sur <a href="#LINK#">${VOD_PORTAL_NAME}</a> pour louer ou acheter une vidéo à la demande</div>`,

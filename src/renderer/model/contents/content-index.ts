@@ -37,7 +37,8 @@ export class ContentIndex {
     this.seasons = remember(() => {
       const seasons = new Map<string, Season[]>()
       for (const season of store.seasons) append(seasons, season.parentId, season)
-      for (const group of seasons.values()) group.sort((a, b) => a.seasonNumber - b.seasonNumber)
+      for (const group of seasons.values())
+        group.sort((a, b) => (a.seasonNumber || 0) - (b.seasonNumber || 0))
       return seasons
     })
     this.categories = remember(() => byCategory(store))
