@@ -46,7 +46,8 @@ const application = spawn(
     ...process.argv.slice(2),
   ],
   {
-    stdio: 'inherit',
+    // The channel ends with this process, however it ends, and the application with the channel.
+    stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
     env: { ...process.env, ...(operator && { NODE_EXTRA_CA_CERTS: operator.certificate }) },
   },
 )

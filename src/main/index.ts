@@ -12,6 +12,8 @@ for (const stream of [process.stdout, process.stderr]) stream.on('error', () => 
 const target = process.env['BUILD_TARGET']
 
 const shell = await createShell()
+// Whoever started the application over a channel takes it along.
+process.once('disconnect', () => shell.app.quit())
 
 await start(shell, {
   startedAt,
