@@ -51,5 +51,8 @@ const application = spawn(
     env: { ...process.env, ...(operator && { NODE_EXTRA_CA_CERTS: operator.certificate }) },
   },
 )
+// A signal to npm ends npm and its shell, and tells nobody else.
+const parent = process.ppid
+setInterval(() => process.ppid !== parent && application.kill(), 500).unref()
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => application.kill(signal))
 application.on('exit', (status, signal) => process.exit(status ?? (signal ? 1 : 0)))
