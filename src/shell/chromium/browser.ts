@@ -9,11 +9,8 @@ export interface BrowserOptions {
   program: string
   /** The folder in which the browser keeps cookies, databases and its cache. */
   profile: string
-  headless: boolean
-  /** Opens this port too, so that tools can look at the windows. */
-  debuggingPort?: string
-  /** Hashes of keys whose certificates are trusted without an authority, parted by commas. */
-  trustedKeys?: string
+  /** Further switches of the browser, such as "--headless". */
+  switches: string[]
   environment: NodeJS.ProcessEnv
 }
 
@@ -92,8 +89,6 @@ export class Browser {
         '--autoplay-policy=no-user-gesture-required',
         '--disable-http2',
         '--remote-debugging-pipe',
-        ...(options.debuggingPort ? [`--remote-debugging-port=${options.debuggingPort}`] : []),
-        ...(options.trustedKeys ? [`--ignore-certificate-errors-spki-list=${options.trustedKeys}`] : []),
         '--no-startup-window',
         '--keep-alive-for-test',
       ],
@@ -124,7 +119,7 @@ export class Browser {
     // The browser remembers a window's place by the page that it was opened with: the key keeps them apart.
     const page = `<!doctype html><html lang="${key}" style="background:${colour}"><title>${title}</title>`
     const url = `data:text/html,${encodeURIComponent(page)}#${mark}`
-    if (this.options.headless) {
+    if (this.options.switches.some(isHeadless)) {
       const { targetId } = await this.connection.send('Target.createTarget', {
         url,
         newWindow: true,
@@ -196,11 +191,15 @@ export class Browser {
 
 const hasEnded = (child: ChildProcess) => child.exitCode !== null || child.signalCode !== null
 
-const commonFlags = ({ profile, headless }: BrowserOptions) => [
+const isHeadless = (text: string) => /^--headless(=|$)/.test(text)
+
+const commonFlags = ({ profile, switches }: BrowserOptions) => [
   `--user-data-dir=${profile}`,
-  ...(headless ? ['--headless=new', '--hide-scrollbars=false'] : []),
+  ...switches,
   // The browser refuses to start as root with its sandbox.
-  ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+  ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+  // Without it the browser complains in every window about some of these switches.
+  ...(process.getuid?.() === 0 || switches.length > 0 ? ['--test-type'] : []),
 ]
 
 export interface EmptyWindow {

@@ -138,18 +138,11 @@ export class ChromiumShell implements Shell, WindowHost {
   async #startBrowser(): Promise<Browser> {
     const { options, app } = this
     if (this.#isEnding) throw new Error('The application is ending')
-    const argument = (name: string) =>
-      options.argv.find((text) => text === `--${name}` || text.startsWith(`--${name}=`))
-    const debuggingPort = argument('remote-debugging-port')?.split('=')[1]
-    // A hash can end with the sign that parts it from its name.
-    const trustedKeys = argument('ignore-certificate-errors-spki-list')?.replace(/^[^=]*=?/, '')
     const browser = await Browser.start({
       program: options.browser,
       profile: this.#profile,
-      headless: argument('headless') !== undefined,
+      switches: options.argv.filter((text) => isBrowserSwitch.test(text)),
       environment: options.environment,
-      ...(debuggingPort ? { debuggingPort } : {}),
-      ...(trustedKeys ? { trustedKeys } : {}),
     })
     browser.connection.on('Target.targetDestroyed', ({ targetId }) => this.#windowOf(targetId)?.onGone())
     browser.connection.on('Target.targetCreated', ({ targetInfo }) => {
@@ -268,6 +261,12 @@ export class ChromiumShell implements Shell, WindowHost {
     await (await this.#browser?.catch(() => undefined))?.close()
   }
 }
+
+/**
+ * What the application's own arguments can tell the browser: no windows on the screen, a port for tools, and the keys
+ * of servers that are trusted without a certificate authority.
+ */
+const isBrowserSwitch = /^--(headless|remote-debugging-port|ignore-certificate-errors-spki-list)(=|$)/
 
 async function answerTo(action: () => unknown): Promise<Answer> {
   try {
