@@ -46,23 +46,21 @@ function latestFirst(a: number, b: number): number {
 }
 
 export function sorted(contents: AnyContent[], sortType: ContentSortType, index: ContentIndex): AnyContent[] {
-  return sortedBy(contents, orderOf(sortType, index) as Order<unknown>)
-}
-
-function sortedBy<Key>(contents: AnyContent[], { key, compare }: Order<Key>): AnyContent[] {
+  const { key, compare } = orderOf(sortType, index) as Order<unknown>
   return contents
     .map((content) => ({ content, key: key(content) }))
     .sort((a, b) => compare(a.key, b.key))
     .map(({ content }) => content)
 }
 
+/** The same order for lists that are sorted elsewhere. It holds for one sort, since each key is read once. */
 export function comparison(sortType: ContentSortType | undefined, index: ContentIndex): Compare {
   const { key, compare } = orderOf(sortType, index) as Order<unknown>
   const keys = new Map<AnyContent, unknown>()
-  const known = (content: AnyContent) => {
+  const keyOf = (content: AnyContent) => {
     let known = keys.get(content)
     if (known === undefined) keys.set(content, (known = key(content)))
     return known
   }
-  return (a, b) => compare(known(a), known(b))
+  return (a, b) => compare(keyOf(a), keyOf(b))
 }
