@@ -231,6 +231,16 @@ test('a film takes the place of the one that plays, under the same licence', asy
   expect(seen('error')).toEqual([])
 })
 
+test('the licence of a film can be opened as soon as the film is ended', async () => {
+  const id = await storeLicence({ type: 'usable', until: null })
+  engine.configure(storedLicence(id))
+  await engine.load({ url: protectedFilm })
+  await engine.play()
+  engine.reset()
+  const session = await (await openKeySystem()).loadSession(id)
+  await session.close()
+})
+
 test('nothing comes after a reset, not even after one in the middle of an event', async () => {
   engine.on('loaded', () => engine.reset())
   void engine.load({ url: clearFilm })

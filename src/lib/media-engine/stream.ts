@@ -92,8 +92,10 @@ export class Stream {
 
   /** Says nothing any more from now on; resolves when nothing is left of it. To be called once. */
   async end(): Promise<void> {
-    const { video } = this.parts
+    const { video, subtitles } = this.parts
     this.mute()
+    // At once: whoever removes or renews the licence next must not find it open.
+    const closed = this.licence.close()
     // The next stream must not hear of this pause. And it may be dash.js that is calling: it must not lose its parts
     // under its feet.
     const paused =
@@ -101,8 +103,8 @@ export class Stream {
     video.pause()
     await paused
     this.player.destroy()
-    this.parts.subtitles.remove()
-    await this.licence.close()
+    subtitles.remove()
+    await closed
   }
 
   get hasFailed(): boolean {

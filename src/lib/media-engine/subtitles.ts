@@ -8,7 +8,10 @@ export const SUBTITLE_LAYER = 'media-engine-subtitles'
 
 /** Draws the subtitles of one stream. Without a layer the video element shows those that it can by itself. */
 export class Subtitles {
+  /** Where dash.js draws TTML. */
   private readonly stage = document.createElement('div')
+  /** Where the cues of WebVTT are drawn: at the foot of the picture, as TTML mostly is. */
+  private readonly cues = document.createElement('div')
   private following: AbortController | undefined
 
   constructor(
@@ -17,11 +20,13 @@ export class Subtitles {
   ) {
     const selector = `.${SUBTITLE_LAYER}`
     this.stage.style.position = 'absolute'
+    this.cues.style.cssText = `position: absolute; inset: 0 10% 8%; display: flex; flex-direction: column;
+      justify-content: flex-end; align-items: center; container-type: size; pointer-events: none`
     const layer = container.matches(selector) ? container : container.querySelector(selector)
-    ;(layer ?? document.querySelector(selector))?.append(this.stage)
+    ;(layer ?? document.querySelector(selector))?.append(this.stage, this.cues)
   }
 
-  /** dash.js draws TTML itself, and keeps the stage over the picture. */
+  /** dash.js keeps the stage over the picture. */
   attachTo(player: MediaPlayerClass): void {
     if (this.stage.isConnected) player.attachTTMLRenderingDiv(this.stage)
   }
@@ -30,7 +35,7 @@ export class Subtitles {
   select(player: MediaPlayerClass, position: number): void {
     if (player.getCurrentTextTrackIndex() === position) return
     this.following?.abort()
-    this.stage.replaceChildren()
+    this.cues.replaceChildren()
     // The element never forgets a text track, not even one of an earlier stream.
     const tracks = [...(this.video.textTracks as unknown as Iterable<TextTrack & { renderingType?: string }>)]
     for (const track of tracks) track.mode = 'hidden'
@@ -42,9 +47,10 @@ export class Subtitles {
   remove(): void {
     this.following?.abort()
     this.stage.remove()
+    this.cues.remove()
   }
 
-  /** WebVTT, which the element would draw under everything else. */
+  /** The element would draw them under everything else. */
   private drawCues(track: TextTrack): void {
     track.mode = 'hidden'
     this.following = new AbortController()
@@ -54,10 +60,12 @@ export class Subtitles {
   private draw({ activeCues }: TextTrack): void {
     const lines = [...((activeCues ?? []) as Iterable<VTTCue>)].map((cue) => {
       const [line, text] = [document.createElement('p'), document.createElement('span')]
+      line.style.cssText = 'margin: 0; text-align: center; white-space: pre-line; font: 7cqh sans-serif'
+      text.style.cssText = 'color: white; background: rgb(0 0 0 / 63%)'
       text.append(cue.getCueAsHTML())
       line.append(text)
       return line
     })
-    this.stage.replaceChildren(...lines)
+    this.cues.replaceChildren(...lines)
   }
 }
