@@ -236,8 +236,9 @@ test('the licence of a film can be opened as soon as the film is ended', async (
   engine.configure(storedLicence(id))
   await engine.load({ url: protectedFilm })
   await engine.play()
+  const keySystem = await openKeySystem()
   engine.reset()
-  const session = await (await openKeySystem()).loadSession(id)
+  const session = await keySystem.loadSession(id)
   await session.close()
 })
 

@@ -59,6 +59,7 @@ export class VideoKeys {
 export class StreamLicence {
   private readonly ended = new AbortController()
   private opening: Promise<LicenceSession[]> | undefined
+  private opened: LicenceSession[] | undefined
 
   constructor(
     private readonly keys: VideoKeys,
@@ -74,6 +75,7 @@ export class StreamLicence {
     this.opening = this.openSessions(tracks)
     this.opening.then(
       (sessions) => {
+        this.opened = sessions
         const judge = () => {
           const problem = problemOf(sessions.flatMap(({ statuses }) => statuses))
           if (problem) this.onProblem(problem)
@@ -91,7 +93,8 @@ export class StreamLicence {
   /** Resolves once the licences can be opened again. */
   async close(): Promise<void> {
     this.ended.abort()
-    const sessions = (await this.opening?.catch(() => undefined)) ?? []
+    // Nothing may come between the end of a film and the closing of its licence.
+    const sessions = this.opened ?? (await this.opening?.catch(() => undefined)) ?? []
     await Promise.allSettled(sessions.map((session) => session.close()))
   }
 
