@@ -1,5 +1,6 @@
 import type { CDPSession, Protocol } from 'puppeteer-core'
 import type { BrowsingSession, HeaderEntry } from '../types'
+import { APP_ORIGIN } from './protocol'
 
 type Paused = Protocol.Fetch.RequestPausedEvent
 type RequestRewrite = Parameters<BrowsingSession['onBeforeSendHeaders']>[1]
@@ -45,6 +46,25 @@ export class HeaderRules {
   forRequest({ request }: Paused): HeaderEntry[] | undefined {
     const headers = this.#rewritten(request)
     return headers && Object.entries(headers).map(([name, value]) => ({ name, value }))
+  }
+
+  /**
+   * The answer to the browser's question whether a page of the application may send such a request. One that leaves
+   * under another origin is allowed here: a server that takes it for a request of its own pages has no answer to that.
+   */
+  allowing({ request }: Paused, pageOrigin: string): HeaderEntry[] | undefined {
+    const asked = Object.entries(request.headers).map(([name, value]) => [name.toLowerCase(), value])
+    const { 'access-control-request-method': method, 'access-control-request-headers': headers = '' } =
+      Object.fromEntries(asked) as Record<string, string | undefined>
+    if (request.method !== 'OPTIONS' || !method || pageOrigin !== APP_ORIGIN) return undefined
+    if (!this.#request?.matches(request.url)) return undefined
+    return [
+      { name: 'access-control-allow-origin', value: pageOrigin },
+      { name: 'access-control-allow-credentials', value: 'true' },
+      { name: 'access-control-allow-methods', value: method },
+      { name: 'access-control-allow-headers', value: headers },
+      { name: 'access-control-max-age', value: '7200' },
+    ]
   }
 
   /** The headers of an answer, when they are to change. */

@@ -70,6 +70,11 @@ async function handle(page: PageSession, owner: RequestOwner, paused: Paused): P
   }
 
   if (new URL(request.url).origin !== APP_ORIGIN) {
+    const allowing = owner.rules.allowing(paused, page.origin)
+    if (allowing) {
+      await devTools.send('Fetch.fulfillRequest', { requestId, responseCode: 204, responseHeaders: allowing })
+      return
+    }
     const headers = owner.rules.forRequest(paused)
     await devTools.send('Fetch.continueRequest', headers ? { requestId, headers } : { requestId })
     return

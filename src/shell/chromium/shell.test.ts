@@ -160,6 +160,8 @@ test('headers are rewritten for the given addresses alone, unseen by the cross-o
     requests.find(({ url, method }) => url === path && method === 'GET')?.headers.origin
   expect(originOf('/api/user')).toBe('https://operator.example')
   expect(originOf('/other')).toBe('https://app.ciravel.localhost')
+  // The browser's own questions reach only the servers that see whom they answer.
+  expect(requests.filter(({ method }) => method === 'OPTIONS').map(({ url }) => url)).toEqual(['/other'])
 })
 
 test('the application’s pages find the decryption module, whose version the main process knows', async () => {

@@ -42,11 +42,7 @@ export class CatalogueMapping {
   ) {}
 
   /** The films, packs and series of a category; its seasons come with the user's articles. */
-  getContentsFromCategoryResponse(
-    answer: CategoryAnswer | undefined,
-    categoryId: string | undefined,
-  ): CategoryContents {
-    if (!answer) throw new Error(`no data in result for category ${categoryId}`)
+  getContentsFromCategoryResponse(answer: CategoryAnswer, categoryId: string | undefined): CategoryContents {
     const items = listOf(answer.articles?.items)
     return {
       videos: this.getVideos(ofType(items, 'VIDEO'), categoryId),

@@ -1,18 +1,18 @@
-import type { Category } from '@/renderer/model/contents/Category'
 import type { ContentStore } from '@/renderer/model/contents/ContentStore'
 import type { User } from '@/renderer/model/authentication/User'
 import { log } from '@/renderer/utils/log'
 import { failureRecord } from '../logger/VykLogRecord'
 import { VykLoggerService } from '../logger/VykLoggerService'
-import {
-  CatalogueMapping,
-  createCategory,
-  type CategoryContents,
-  type MappingSettings,
-} from './CatalogueMapping'
+import { CatalogueMapping, createCategory, type MappingSettings } from './CatalogueMapping'
 import { vykApi, type ContentApi } from './content-api'
 import { assembleLibrary } from './library'
-import { listOf, type ArticleItem, type CatalogueAnswer, type CategoryAnswer } from './platform-items'
+import {
+  listOf,
+  type ArticleItem,
+  type CatalogueAnswer,
+  type CategoryAnswer,
+  type CategoryEntry,
+} from './platform-items'
 import { logging, reporting } from './platform-calls'
 
 /** Reads what the platform has for a user. */
@@ -54,34 +54,42 @@ export class Catalogue {
       let path = vykApi.catalog(application, catalogue)
       return reporting(
         async () => {
-          const answer = await this.api.get<CatalogueAnswer>(path)
-          const { categories, contents } = await this.readCategories(answer, user)
+          const read = await this.readCategories(await this.api.get<CatalogueAnswer>(path), user)
           path = vykApi.articles(application, catalogue)
-          const articles = listOf(await this.api.get<ArticleItem[]>(path))
-          return assembleLibrary(this.mappingFor(user), categories, contents, articles)
+          const mapping = new CatalogueMapping(user, this.settings)
+          // The categories take shape while that long list is under way.
+          const [articles, contents] = await Promise.all([
+            this.api.get<ArticleItem[]>(path),
+            read.map(({ entry, answer }) => mapping.getContentsFromCategoryResponse(answer, entry.id)),
+          ])
+          const categories = read.map(({ entry }) => createCategory(entry))
+          return assembleLibrary(mapping, categories, contents, listOf(articles))
         },
         (error) => this.report(error, user, path),
       )
     })
   }
 
+  /** Each category as the catalogue announces it, with what it holds. */
   private async readCategories(
-    answer: CatalogueAnswer | undefined,
+    catalogue: CatalogueAnswer | undefined,
     user: User,
-  ): Promise<{ categories: Category[]; contents: CategoryContents[] }> {
-    if (!answer || answer.nature === 'EMPTY') return { categories: [], contents: [] }
-    if (answer.nature === 'COMPOSITE') {
-      const entries = listOf(answer.categories)
-      const contents = await Promise.all(entries.map(({ id }) => this.getContentsForCategory(id, user)))
-      return { categories: entries.map(createCategory), contents }
+  ): Promise<{ entry: CategoryEntry; answer: CategoryAnswer }[]> {
+    if (!catalogue || catalogue.nature === 'EMPTY') return []
+    if (catalogue.nature === 'COMPOSITE') {
+      return Promise.all(
+        listOf(catalogue.categories).map(async (entry) => ({
+          entry,
+          answer: await this.getCategory(entry.id, user),
+        })),
+      )
     }
-    // The answer itself is the only category.
-    const { id = '', title, nbArticles } = answer
-    const contents = this.mappingFor(user).getContentsFromCategoryResponse(answer, id)
-    return { categories: [createCategory({ id, title, nbArticles })], contents: [contents] }
+    // The catalogue is its own and only category.
+    const { id = '', title, nbArticles } = catalogue
+    return [{ entry: { id, title, nbArticles }, answer: catalogue }]
   }
 
-  getContentsForCategory(categoryId: string, user: User): Promise<CategoryContents> {
+  private getCategory(categoryId: string, user: User): Promise<CategoryAnswer> {
     return this.api.tvInit.withValidToken(async () => {
       const catalogue = await this.getCatalogId(user)
       if (!categoryId) throw new Error('missing categoryId')
@@ -89,7 +97,8 @@ export class Catalogue {
       return reporting(
         async () => {
           const answer = await this.api.get<CategoryAnswer>(path)
-          return this.mappingFor(user).getContentsFromCategoryResponse(answer, categoryId)
+          if (!answer) throw new Error(`no data in result for category ${categoryId}`)
+          return answer
         },
         (error) => this.report(error, user, path),
       )
@@ -106,10 +115,6 @@ export class Catalogue {
   /** A season that the user has not ordered. An expired token fails here: it is not recognised at season addresses. */
   async getOfferedSeason(id: string, user: User): Promise<ArticleItem | undefined> {
     return this.api.get<ArticleItem>(vykApi.season(user.application, id))
-  }
-
-  private mappingFor(user: User): CatalogueMapping {
-    return new CatalogueMapping(user, this.settings)
   }
 
   private report(error: unknown, user: User, path: string): void {
