@@ -8,14 +8,17 @@ const BOX_SIZE = { width: 480, height: 260 }
 export function createDialogs(shell: ChromiumShell): Dialogs {
   /** A box that belongs to no window gets a small one of its own. */
   async function standAlone(options: MessageBoxOptions): Promise<number> {
+    const title = options.title ?? shell.app.name
     const window = shell.createBoxWindow({
       ...BOX_SIZE,
       center: true,
       menuBarHidden: true,
-      title: options.title ?? shell.app.name,
+      backgroundColor: '#1c1c24',
+      title,
     })
     try {
       await window.load(APP_ORIGIN + EMPTY_PAGE)
+      window.setTitle(title)
       return await window.surface.ask('messageBox', options)
     } catch {
       return options.buttons.length - 1

@@ -131,7 +131,7 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
     }
   }
 
-  /** Goes to the given place, or to the middle of the screen when that place is on no screen any more. */
+  /** Goes to the given place if that is on a screen, else to the middle of the parent or of the screen. */
   async #settle(page: PageSession): Promise<void> {
     const { x, y, center } = this.options
     const { width, height } = this.bounds
@@ -150,9 +150,15 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
       y >= top - REACHABLE &&
       y < top + screenHeight - REACHABLE
     if (canBeReached) return
+    const around = this.options.parent?.getBounds() ?? {
+      x: left,
+      y: top,
+      width: screenWidth,
+      height: screenHeight,
+    }
     await this.#command({
-      left: left + Math.max(0, Math.round((screenWidth - width) / 2)),
-      top: top + Math.max(0, Math.round((screenHeight - height) / 2)),
+      left: Math.max(left, Math.round(around.x + (around.width - width) / 2)),
+      top: Math.max(top, Math.round(around.y + (around.height - height) / 2)),
       width,
       height,
     })

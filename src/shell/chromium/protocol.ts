@@ -67,6 +67,7 @@ export type HostOperations = {
 export type FromSurface =
   | { kind: 'key-down'; code: string }
   | { kind: 'resized'; width: number; height: number }
+  | { kind: 'focused' }
   | { kind: 'activate'; key: string }
   /** The page wants to go to an address that the browser would hand to another application. */
   | { kind: 'external-link'; address: string }

@@ -96,7 +96,24 @@ export class ChromiumShell implements Shell, WindowHost {
   createWindow(options: WindowOptions): ChromiumWindow {
     const window = new ChromiumWindow(this.#nextWindowId++, options, this)
     this.#windows.add(window)
+    const parent = this.windows().find((each) => each === options.parent)
+    if (parent) this.#bindToParent(window, parent)
     return window
+  }
+
+  /** A window goes with its parent, which takes no input while a modal one is open. */
+  #bindToParent(window: ChromiumWindow, parent: ChromiumWindow): void {
+    const updateInput = () => parent.setInputBlocked(this.#modalOver(parent) !== undefined)
+    const off = parent.on('closed', () => window.destroy())
+    updateInput()
+    window.on('closed', () => {
+      off()
+      updateInput()
+    })
+  }
+
+  #modalOver(parent: ChromiumWindow): ChromiumWindow | undefined {
+    return this.windows().find(({ options }) => options.modal && options.parent === parent)
   }
 
   /** A window for a message box alone: it does not keep the application running. */
@@ -192,7 +209,9 @@ export class ChromiumShell implements Shell, WindowHost {
   }
 
   onSurface(window: ChromiumWindow, message: FromSurface): void {
-    if (message.kind === 'activate') {
+    if (message.kind === 'focused') {
+      this.#modalOver(window)?.focus()
+    } else if (message.kind === 'activate') {
       const item = this.menu.chosen(message.key)
       if (item?.role) runRole(item.role, this, window)
       item?.click?.()
@@ -219,8 +238,11 @@ export class ChromiumShell implements Shell, WindowHost {
     this.app.deliverLink(address)
   }
 
-  onClosed(window: ChromiumWindow): void {
+  onGone(window: ChromiumWindow): void {
     this.#windows.delete(window)
+  }
+
+  onClosed(window: ChromiumWindow): void {
     if (this.#boxes.has(window) || this.#isEnding) return
     if (this.windows().every((each) => this.#boxes.has(each))) this.app.notify('all-windows-closed')
   }

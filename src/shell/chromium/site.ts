@@ -54,7 +54,11 @@ export const EMPTY_PAGE = '/.shell/empty'
 
 export async function answerFromFolder(folder: string, address: string): Promise<SiteAnswer> {
   if (new URL(address).pathname === EMPTY_PAGE) {
-    return { status: 200, headers: headersFor('.html'), body: Buffer.from('<!doctype html><title></title>') }
+    return {
+      status: 200,
+      headers: headersFor('.html'),
+      body: Buffer.from('<!doctype html><html style="background:#1c1c24">'),
+    }
   }
   const path = pathIn(folder, address)
   const body = path && (await readFile(path).catch(() => undefined))

@@ -37,6 +37,9 @@ export interface WindowHost {
   onSurface(window: ChromiumWindow, message: FromSurface): void
   onExternalLink(window: ChromiumWindow, address: string): void
   onSurfaceReady(window: ChromiumWindow): void
+  /** The window is no longer one of the open ones. */
+  onGone(window: ChromiumWindow): void
+  /** All who had to do with the window know it. */
   onClosed(window: ChromiumWindow): void
 }
 
@@ -227,6 +230,10 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
     this.#do((page) => page.devTools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands }))
   }
 
+  setInputBlocked(ignore: boolean): void {
+    this.#do((page) => page.devTools.send('Input.setIgnoreInputEvents', { ignore }))
+  }
+
   /** Whether a dialog can be drawn in the page now. */
   get canAsk(): boolean {
     return this.#hasPage && this.isVisible() && !this.#isUnresponsive
@@ -261,6 +268,7 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
     this.isDestroyed = true
     this.frame.detach()
     this.surface.end()
+    this.host.onGone(this)
     this.notify('closed')
     this.host.onClosed(this)
   }

@@ -35,6 +35,7 @@ export function startSurface({ system }: PageSetup): void {
   })
 
   addEventListener('keydown', ({ code }) => send({ kind: 'key-down', code }), { capture: true })
+  addEventListener('focus', ({ target }) => target === window && send({ kind: 'focused' }))
   const sendSize = () => send({ kind: 'resized', width: innerWidth, height: innerHeight })
   addEventListener('resize', sendSize)
   sendSize()
