@@ -1,6 +1,6 @@
 import { execFileSync, spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdir, mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, readFile, rename, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
@@ -10,6 +10,8 @@ import type { DownloadInfo } from './storage/records'
 import { buildScript } from './testing/buildScript'
 import { startEngine } from './testing/engine'
 import { bodyOf, startFragmentHost, type FragmentHost } from './testing/fragmentHost'
+import { createHttpClient } from './transfer/httpClient'
+import { NetworkFailure } from './transfer/NetworkFailure'
 import { addressesOf, chosen, dashManifest, manifestWithBases } from './testing/manifests'
 
 type Engine = Awaited<ReturnType<typeof startEngine>>
@@ -115,11 +117,12 @@ describe('with the host gone, the player finds everything whose address was', ()
 test('stopped and resumed, with another representation, it fetches only what is missing', async () => {
   const { downloads } = engine.frontEnd
   const progress = vi.fn()
-  host.serve({ pause: 10 })
+  host.serve({ pause: 100 })
   await create('film', 20)
   await downloads.start('film', { video: 'v1', audio: 'a-fr' }, path.join(engine.userData, '50% films'))
   await downloads.subscribe('film', 20, progress)
-  await vi.waitFor(() => expect(progress).toHaveBeenCalled())
+  await vi.waitFor(() => expect(host.visits.length).toBeGreaterThan(15))
+  expect(progress).toHaveBeenCalledWith(null, expect.objectContaining({ status: 'STARTED' }))
   await expect(downloads.resume('film')).rejects.toMatchObject({ code: 17 })
   await downloads.stop('film')
   await expect(downloads.stop('film')).rejects.toMatchObject({
@@ -133,6 +136,7 @@ test('stopped and resumed, with another representation, it fetches only what is 
   const early = info!.downloadedFiles!.map(({ remoteUrl }) => new URL(remoteUrl).pathname)
 
   host.visits.length = 0
+  host.serve({ pause: 0 })
   await downloads.resume('film', { text: ['t-fr'] })
   expect(await ended('film')).toMatchObject({ status: 'FINISHED', downloaded: 63 })
   expect(fragmentPaths()).toHaveLength(63 - early.length)
@@ -186,6 +190,63 @@ test('a fragment that cannot be had ends the download with the reason', async ()
   const info = await ended('film')
   expect(info).toMatchObject({ status: 'FINISHED' })
   expect(info).not.toHaveProperty('details')
+})
+
+test('a film that was moved plays from where it is now', async () => {
+  const { downloads } = engine.frontEnd
+  await create('film', 2)
+  await downloads.start('film', chosen)
+  await ended('film')
+  const fragment = new URL('v2/0.m4s', await offlineLink('film'))
+  const moved = path.join(engine.userData, 'other disk')
+  await mkdir(moved)
+  await rename(path.join(engine.downloadsFolder, 'film'), path.join(moved, 'film'))
+  await downloads.updateDownloadFolder('film', moved)
+  expect((await fetch(fragment)).status).toBe(404)
+  expect((await fetch(fragment)).status).toBe(200)
+  expect(await downloads.getFolderInfo('film')).toMatchObject({ folder: path.join(moved, 'film') })
+  await downloads.remove('film')
+  expect(await readdir(moved)).toEqual([])
+})
+
+test('all that is unfinished can be stopped, and removed, at once', async () => {
+  const { downloads } = engine.frontEnd
+  await create('whole', 1)
+  await downloads.start('whole', { video: ['v1'] })
+  await ended('whole')
+  host.serve({ pause: 300 })
+  for (const id of ['one', 'two']) {
+    await create(id, 20)
+    await downloads.start(id, chosen)
+  }
+  expect((await downloads.stopAll()).sort()).toEqual(['one', 'two'])
+  await downloads.resume('two')
+  expect((await downloads.removeAllUnfinished()).sort()).toEqual(['one', 'two'])
+  expect(await readdir(engine.downloadsFolder)).toEqual(['whole'])
+  await downloads.removeAll()
+  expect(await readdir(engine.downloadsFolder)).toEqual([])
+})
+
+test.each([
+  ['a suspended system', true, 'net::ERR_NETWORK_IO_SUSPENDED', { status: 'STOPPED', downloaded: 0 }],
+  ['one fragment missing, where that does not matter', false, undefined, { status: 'ERROR', downloaded: 6 }],
+])('%s leaves a download that can go on', async (_what, stopOnError, details, info) => {
+  const http = createHttpClient()
+  let isBroken = true
+  const request: typeof http.request = (address, options) =>
+    isBroken && (details || address.endsWith('/v2/2.m4s'))
+      ? Promise.reject(new NetworkFailure(details ?? 'net::ERR_INVALID_URL'))
+      : http.request(address, options)
+  await engine.end()
+  engine = await startEngine({ settings: { stopOnError }, parts: { http: { request } } })
+  await create('film', 6)
+  await engine.frontEnd.downloads.start('film', { video: ['v2'] })
+  const stopped = await ended('film')
+  expect(stopped).toMatchObject(info)
+  expect(stopped.details).toBe(details)
+  isBroken = false
+  await engine.frontEnd.downloads.resume('film')
+  expect(await ended('film')).toMatchObject({ status: 'FINISHED', downloaded: 7 })
 })
 
 test('with its host gone in the middle, a title ends with the reason and keeps what it has', async () => {

@@ -149,7 +149,8 @@ export class DownloadsController {
       this.downloadStats.start()
       this.downloadStats.refresh()
       this.fragments.startQueue()
-      await this.storage.sync(id, 'status')
+      // From here on the fragments tell when the disk is full.
+      await this.storage.sync(id, 'status').catch(() => undefined)
     } else {
       this.storage.getItem(id)?.status.setItem('status', STATUSES.FINISHED)
       await this.storage.sync(id, 'status')
@@ -188,7 +189,7 @@ export class DownloadsController {
     const left = (stores?.left.count() ?? 0) + (stores?.errors.count() ?? 0)
     stores?.status.setItems({ status, left, ...(details && { details }) })
     try {
-      await this.storage.saveFinalState(id)
+      await this.storage.saveInterruptedState(id)
     } catch (cause) {
       throw new LibraryFailure(downloads.STOPPING_FAILED, id, cause)
     } finally {

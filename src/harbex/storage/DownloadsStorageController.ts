@@ -96,17 +96,22 @@ export class DownloadsStorageController<Transfer = unknown> {
 
   /** The state in which a download ends, when no fragment of it is in transfer any more. */
   async saveFinalState(id: string): Promise<void> {
-    const stores = this.items.get(id)
+    const log = this.items.get(id)?.log
+    await this.sync(id, ['downloaded', 'status'])
+    await log?.remove()
+  }
+
+  /** The same for a download that is not complete. On a full disk its last fragment makes room: it is fetched again. */
+  async saveInterruptedState(id: string): Promise<void> {
     try {
-      await this.sync(id, ['downloaded', 'status'])
+      await this.saveFinalState(id)
     } catch (failure) {
       if (!isDiskFull(failure)) throw failure
-      // The log has the list already. The last fragment makes room for the status: it can be fetched again.
-      const last = stores?.downloaded.getItems().at(-1)
+      const last = this.items.get(id)?.downloaded.getItems().at(-1)
       if (last) await rm(last.localUrl, { force: true })
-      return this.sync(id, 'status')
+      // The log has the list already.
+      await this.sync(id, 'status')
     }
-    await stores?.log.remove()
   }
 
   /** The stores of a download that is held: `storage.getItem(id)?.left.count()`. */
