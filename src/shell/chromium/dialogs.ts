@@ -13,7 +13,7 @@ export function createDialogs(shell: ChromiumShell): Dialogs {
       ...BOX_SIZE,
       center: true,
       menuBarHidden: true,
-      backgroundColor: '#1c1c24',
+      backgroundColor: '#151211',
       title,
     })
     try {

@@ -52,6 +52,7 @@ export type SurfaceOperations = {
   setMenu: (items: UiMenuItem[] | null) => void
   setMenuBarVisible: (visible: boolean) => void
   setFullScreen: (on: boolean) => void
+  setBlocked: (blocked: boolean) => void
   messageBox: (options: MessageBoxOptions) => number
   chooseFolder: (startFolder: string | null) => string | undefined
   popup: (entries: (string | null)[]) => number | undefined
@@ -67,7 +68,8 @@ export type HostOperations = {
 export type FromSurface =
   | { kind: 'key-down'; code: string }
   | { kind: 'resized'; width: number; height: number }
-  | { kind: 'focused' }
+  /** The user has tried to use a page that waits for a modal window. */
+  | { kind: 'blocked-input' }
   | { kind: 'activate'; key: string }
   /** The page wants to go to an address that the browser would hand to another application. */
   | { kind: 'external-link'; address: string }

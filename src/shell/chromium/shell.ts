@@ -103,7 +103,7 @@ export class ChromiumShell implements Shell, WindowHost {
 
   /** A window goes with its parent, which takes no input while a modal one is open. */
   #bindToParent(window: ChromiumWindow, parent: ChromiumWindow): void {
-    const updateInput = () => parent.setInputBlocked(this.#modalOver(parent) !== undefined)
+    const updateInput = () => parent.surface.setBlocked(this.#modalOver(parent) !== undefined)
     const off = parent.on('closed', () => window.destroy())
     updateInput()
     window.on('closed', () => {
@@ -209,7 +209,7 @@ export class ChromiumShell implements Shell, WindowHost {
   }
 
   onSurface(window: ChromiumWindow, message: FromSurface): void {
-    if (message.kind === 'focused') {
+    if (message.kind === 'blocked-input') {
       this.#modalOver(window)?.focus()
     } else if (message.kind === 'activate') {
       const item = this.menu.chosen(message.key)

@@ -57,7 +57,7 @@ export async function answerFromFolder(folder: string, address: string): Promise
     return {
       status: 200,
       headers: headersFor('.html'),
-      body: Buffer.from('<!doctype html><html style="background:#1c1c24">'),
+      body: Buffer.from('<!doctype html><html style="background:#151211">'),
     }
   }
   const path = pathIn(folder, address)

@@ -16,6 +16,7 @@ export class Surface {
   #menu: UiMenuItem[] | null = null
   #menuBarVisible = true
   #fullScreen = false
+  #blocked = false
 
   /** A new document has taken the place of the former. */
   attach(page: PageSession): void {
@@ -24,6 +25,7 @@ export class Surface {
     this.#tell('setMenuBarVisible', this.#menuBarVisible)
     if (this.#menu) this.#tell('setMenu', this.#menu as unknown as Copyable)
     if (this.#fullScreen) this.#tell('setFullScreen', true)
+    if (this.#blocked) this.#tell('setBlocked', true)
   }
 
   setMenu(items: UiMenuItem[] | null): void {
@@ -39,6 +41,12 @@ export class Surface {
   setFullScreen(on: boolean): void {
     this.#fullScreen = on
     this.#tell('setFullScreen', on)
+  }
+
+  /** The page takes no input from the user. */
+  setBlocked(blocked: boolean): void {
+    this.#blocked = blocked
+    this.#tell('setBlocked', blocked)
   }
 
   /** Rejects when the document or the window goes away before the user has answered. */

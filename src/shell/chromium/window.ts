@@ -230,10 +230,6 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
     this.#do((page) => page.devTools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands }))
   }
 
-  setInputBlocked(ignore: boolean): void {
-    this.#do((page) => page.devTools.send('Input.setIgnoreInputEvents', { ignore }))
-  }
-
   /** Whether a dialog can be drawn in the page now. */
   get canAsk(): boolean {
     return this.#hasPage && this.isVisible() && !this.#isUnresponsive

@@ -8,6 +8,7 @@ import type {
   SurfaceOperations,
   ToSurface,
 } from '../protocol'
+import { createInputBlocker } from './blocker'
 import { createShellUi, type ShellUi } from './ui'
 import { OpenCalls, openWire } from './wire'
 
@@ -17,7 +18,9 @@ export function startSurface({ system }: PageSetup): void {
   const send = openWire<ToSurface, FromSurface>('surface', (message) => {
     if (message.kind === 'answer') return calls.settle(message.id, message.answer)
     const { id, name, args } = message
-    void answerTo(() => perform(ui, name, args)).then((answer) => send({ kind: 'answer', id, answer }))
+    void answerTo(() => perform(ui, setBlocked, name, args)).then((answer) =>
+      send({ kind: 'answer', id, answer }),
+    )
   })
 
   function ask<Name extends keyof HostOperations>(name: Name, ...args: Copyable[]) {
@@ -26,6 +29,7 @@ export function startSurface({ system }: PageSetup): void {
     return answered as Promise<ReturnType<HostOperations[Name]>>
   }
 
+  const setBlocked = createInputBlocker(() => send({ kind: 'blocked-input' }))
   const ui = createShellUi({
     system,
     activate: (key) => send({ kind: 'activate', key }),
@@ -35,7 +39,6 @@ export function startSurface({ system }: PageSetup): void {
   })
 
   addEventListener('keydown', ({ code }) => send({ kind: 'key-down', code }), { capture: true })
-  addEventListener('focus', ({ target }) => target === window && send({ kind: 'focused' }))
   const sendSize = () => send({ kind: 'resized', width: innerWidth, height: innerHeight })
   addEventListener('resize', sendSize)
   sendSize()
@@ -54,11 +57,18 @@ function watchLinks(onExternal: (address: string) => void): void {
   })
 }
 
-function perform(ui: ShellUi, name: keyof SurfaceOperations, args: Copyable[]): unknown {
+function perform(
+  ui: ShellUi,
+  setBlocked: (blocked: boolean) => void,
+  name: keyof SurfaceOperations,
+  args: Copyable[],
+): unknown {
   const [first] = args as [never]
   switch (name) {
     case 'setMenu':
       return ui.setMenu(first ?? undefined)
+    case 'setBlocked':
+      return setBlocked(first)
     case 'setMenuBarVisible':
       return ui.setMenuBarVisible(first)
     case 'setFullScreen':
