@@ -18,19 +18,12 @@ declare module 'vitest' {
 }
 
 export default async function serveMedia({ provide }: TestProject): Promise<() => Promise<void>> {
-  const { address, close } = await startMediaHost()
-  provide('mediaHost', address)
-  return close
-}
-
-export async function startMediaHost(): Promise<{ address: string; close: () => Promise<void> }> {
   const server = createServer(async (request, response) => {
     const address = new URL(request.url!, 'http://localhost')
     const answer = (status: number, contentType: string, body: Uint8Array) =>
       response
         .writeHead(status, {
           'Content-Type': contentType,
-          'Content-Length': body.length,
           'Access-Control-Allow-Origin': '*',
         })
         .end(body)
@@ -58,12 +51,10 @@ export async function startMediaHost(): Promise<{ address: string; close: () => 
     }
   }).listen(0, '127.0.0.1')
   await once(server, 'listening')
-  return {
-    address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
-    async close() {
-      server.closeAllConnections()
-      server.close()
-      await once(server, 'close')
-    },
+  provide('mediaHost', `http://127.0.0.1:${(server.address() as AddressInfo).port}`)
+  return async () => {
+    server.closeAllConnections()
+    server.close()
+    await once(server, 'close')
   }
 }

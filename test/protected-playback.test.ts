@@ -1,51 +1,46 @@
 import { join } from 'node:path'
-import type { Page } from 'puppeteer-core'
 import { build, type Rolldown } from 'vite'
 import { expect, test } from 'vitest'
 import { startApplication, temporaryHome } from './application'
-import { startMediaHost } from './media-host'
+import { testOperator } from './operator'
 import type * as Films from './page/films'
 
 declare const films: typeof Films
 
 test('after a restart without a network a bought film plays, and a rented one whose time is over does not', async () => {
-  const host = await startMediaHost()
-  const licence = (until: number | null) =>
-    `${host.address}/licence?policy=${encodeURIComponent(JSON.stringify({ type: 'usable', until }))}`
+  const operator = await testOperator()
   const home = await temporaryHome()
   const script = await pageScript()
-  let application = await startApplication(home.path)
+  let application = await operator.startApplication(home.path)
   try {
-    const openPage = async () => {
-      const page = await application.page('/index.html')
-      await page.evaluate(script)
-      return page
-    }
-    const watch = (page: Page, id: string) => page.evaluate((id) => films.watch(id), id)
+    let page = await application.page('/index.html')
+    await (await page.waitForSelector("button::-p-text(S'identifier)"))!.click()
+    const signOn = await application.page('/sso/page')
+    await (await signOn.waitForSelector('button[value=camille]'))!.click()
+    await page.waitForSelector('::-p-text(Camille Tressange)')
 
-    let page = await openPage()
-    const rentalEnd = Date.now() + 5000
-    for (const [id, until] of [
-      ['bought', null],
-      ['rented', rentalEnd],
-    ] as const) {
-      const film = `${host.address}/media/lighthouse/manifest.mpd`
-      await page.evaluate((...given) => films.download(...given), id, film, licence(until))
-    }
-    await host.close()
+    await page.evaluate(script)
+    const download = (film: string) => page.evaluate((film) => films.download(film, 'HH1'), film)
+    await download('V1')
+    await operator.control.do({ type: 'scenario', change: { licence: { type: 'lasts', seconds: 5 } } })
+    const rentalEnd = Date.now() + 6000
+    await download('V2')
+    await operator.close()
     await application.stop('SIGKILL')
 
     application = await startApplication(home.path)
-    page = await openPage()
+    page = await application.page('/index.html')
+    await page.evaluate(script)
+    const watch = (film: string) => page.evaluate((film) => films.watch(film), film)
     const requests: string[] = []
     page.on('request', (request) => requests.push(request.url()))
-    const { frames, sound } = (await watch(page, 'bought')) as { frames: number; sound: number }
+    const { frames, sound } = (await watch('V1')) as { frames: number; sound: number }
     expect(frames).toBeGreaterThan(20)
     expect(sound).toBeGreaterThan(5000)
     expect(requests.filter((address) => address.includes('licence'))).toEqual([])
 
     await new Promise((resolve) => setTimeout(resolve, rentalEnd - Date.now()))
-    expect(await watch(page, 'rented')).toMatchObject({ code: 6011, message: 'License has expired' })
+    expect(await watch('V2')).toMatchObject({ code: 6011, message: 'License has expired' })
   } finally {
     await application.stop('SIGKILL')
     await home.remove()

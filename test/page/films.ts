@@ -1,7 +1,13 @@
 /** Downloads and plays films inside a page of the application, with its own download engine, licences and player. */
+import { DELIVERY_MODE, QUALITY } from '@/constants'
 import { HarbexFrontEnd } from '@/harbex/api/HarbexFrontEnd'
 import { createMediaEngines, type EngineFailureEvent } from '@/lib/media-engine'
 import { PersistentLicensePlugin } from '@/lib/PersistentLicensePlugin'
+import { RemoteService } from '@/renderer/business/remote/RemoteService'
+import { TvInit } from '@/renderer/business/servicePlatform/tvinit/TvInit'
+import { Playback } from '@/renderer/business/servicePlatform/vod/Playback'
+import type { User } from '@/renderer/model/authentication/User'
+import type { Video } from '@/renderer/model/contents/Video'
 
 const shell = window.shell!
 const { downloads } = new HarbexFrontEnd(
@@ -14,16 +20,26 @@ const { downloads } = new HarbexFrontEnd(
   PersistentLicensePlugin,
 )
 
+const { TVINIT, PLAYBACK } = RemoteService.config!
+const token = new TvInit(TVINIT!)
+const playback = new Playback(PLAYBACK!, token)
+
 /** Resolves when the whole film and its licence are on the machine. */
-export async function download(id: string, address: string, licenceAddress: string): Promise<void> {
-  const manifest = await fetch(address).then((answer) => answer.text())
-  const { video, audio, text } = await downloads.create(address, id, manifest)
-  await downloads.createPersistent(id, { serverURL: licenceAddress, httpRequestHeaders: {} })
-  const ids = (records: { id?: unknown }[]) => records.map((record) => String(record.id))
-  await downloads.start(id, { video: ids(video).slice(0, 1), audio: ids(audio), text: ids(text) })
+export async function download(videoId: string, householdId: string): Promise<void> {
+  await token.get()
+  const video = { videoId, availableQuality: QUALITY.SD } as Video
+  const info = await playback.getContentDownloadInfo(video, { householdId } as User, DELIVERY_MODE.DOWNLOAD)
+  const manifest = await fetch(info.url!).then((answer) => answer.text())
+  const representations = await downloads.create(info.url!, videoId, manifest)
+  const { serverURL, httpRequestHeaders = {} } = info.protectionData!
+  await downloads.createPersistent(videoId, { serverURL, httpRequestHeaders })
+
+  const ids = (records: { id?: unknown }[]) => records.map(({ id }) => String(id))
+  const { video: pictures, audio, text } = representations
+  await downloads.start(videoId, { video: ids(pictures).slice(0, 1), audio: ids(audio), text: ids(text) })
   for (let status; status !== 'FINISHED'; await new Promise((again) => setTimeout(again, 50))) {
-    status = (await downloads.info(id, false))?.status
-    if (status === 'ERROR') throw new Error(`The download of ${id} has failed`)
+    status = (await downloads.info(videoId, false))?.status
+    if (status === 'ERROR') throw new Error(`The download of ${videoId} has failed`)
   }
 }
 
