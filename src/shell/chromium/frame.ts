@@ -111,7 +111,7 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
   setOnTop(on: boolean): void {
     this.#do(async () => {
       if (process.platform !== 'linux' || !this.#browser || !this.#page) return
-      await keepAbove(on, this.#browser.processId, this.#page.devTools)
+      await keepAbove(on, this.#browser.processId, this.#page)
     })
   }
 

@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { promisify } from 'node:util'
-import type { CDPSession } from 'puppeteer-core'
+import type { PageSession } from './page-session'
 
 const run = promisify(execFile)
 
@@ -9,9 +9,8 @@ const run = promisify(execFile)
 const MARK = '\u200b\u200c\u200b'
 
 /** Keeps a page's window above all others, or no longer, on X11 desktops that have `wmctrl`. */
-export async function keepAbove(on: boolean, processId: number, page: CDPSession): Promise<void> {
-  const setTitle = (expression: string) =>
-    page.send('Runtime.evaluate', { expression: `document.title = ${expression}` })
+export async function keepAbove(on: boolean, processId: number, page: PageSession): Promise<void> {
+  const setTitle = (expression: string) => page.runInSurface(`document.title = ${expression}`)
   await setTitle(`document.title + '${MARK}'`)
   try {
     const id = await findWindow(processId)

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { CDPSession, Protocol } from 'puppeteer-core'
 import type { SystemKind } from '../types'
 import type { Browser } from './browser'
@@ -43,6 +44,9 @@ export class PageSession extends Notices<PageSessionNotices> {
   origin = ''
   #mainFrame = ''
   #pageContext: number | undefined
+  /** Requests that the document has sent without waiting. */
+  #received = 0
+  #onReceived: () => void = () => undefined
   #surfaceContext: number | undefined
 
   private constructor(
@@ -82,6 +86,15 @@ export class PageSession extends Notices<PageSessionNotices> {
     const expression = `${RECEIVER}(${JSON.stringify(message)})`
     this.devTools.send('Runtime.evaluate', { expression, contextId }).catch(() => undefined)
     return true
+  }
+
+  /** Requests for which the page stands still travel another way: they can overtake those that it sent before. */
+  async caughtUp(sent: number): Promise<void> {
+    if (!(sent > this.#received)) return
+    const received = new Promise<void>((resolve) => {
+      this.#onReceived = () => void (this.#received >= sent && resolve())
+    })
+    await Promise.race([received, sleep(1000, undefined, { ref: false })])
   }
 
   /** Runs a script that the page's own scripts can't see. */
@@ -132,6 +145,8 @@ export class PageSession extends Notices<PageSessionNotices> {
     devTools.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
       if (name === SENDER.page && executionContextId === this.#pageContext) {
         this.notify('from-page', JSON.parse(payload) as PageRequest)
+        this.#received++
+        this.#onReceived()
       } else if (name === SENDER.surface && executionContextId === this.#surfaceContext) {
         this.notify('from-surface', JSON.parse(payload) as FromSurface)
       }
@@ -155,6 +170,7 @@ export class PageSession extends Notices<PageSessionNotices> {
     const { frameId, isDefault } = auxData as { frameId: string; isDefault: boolean }
     if (frameId !== this.#mainFrame) return
     if (isDefault) {
+      this.#received = 0
       this.#pageContext = this.options.pageShell && origin === APP_ORIGIN ? id : undefined
     } else if (name === SURFACE_WORLD) {
       this.#surfaceContext = id

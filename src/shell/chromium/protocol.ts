@@ -38,11 +38,15 @@ export type Answer = { v?: Copyable } | { error: { message: string; code?: strin
 
 export type PageRequest =
   | { kind: 'message'; channel: string; args: Packed }
+  /** The page has given itself another title. */
+  | { kind: 'title'; title: string }
   /** An operation, answered with `answer` and the same number. */
   | { kind: 'call'; id: number; name: string; args: Packed }
 
-export type SyncRequest =
+/** `after` is the number of requests that the document has sent before without waiting. */
+export type SyncRequest = { after: number } & (
   { kind: 'message'; channel: string; args: Packed } | { kind: 'call'; name: string; args: Packed }
+)
 
 export type ToPage =
   { kind: 'message'; channel: string; args: Packed } | { kind: 'answer'; id: number; answer: Answer }

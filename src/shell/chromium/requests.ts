@@ -96,7 +96,9 @@ async function answerSync(page: PageSession, owner: RequestOwner, { request, fra
   if (!page.mayUseShell(frameId) || request.method !== 'POST' || !request.postData) {
     return { status: 403, headers: [], body: Buffer.alloc(0) }
   }
-  const answer = await owner.answerSync(JSON.parse(request.postData) as SyncRequest)
+  const question = JSON.parse(request.postData) as SyncRequest
+  await page.caughtUp(question.after)
+  const answer = await owner.answerSync(question)
   const headers = [{ name: 'content-type', value: 'application/json' }]
   return { status: 200, headers, body: Buffer.from(JSON.stringify(answer)) }
 }

@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ShellWindow } from '../types'
+import type { ChromiumWindow } from './window'
 import { press, runInPage, startTestApplication, type TestApplication } from './testing'
 
 const pages = {
@@ -61,6 +62,25 @@ test('messages travel both ways, and the page can stand still for an answer', as
   expect(await answer).toEqual([window.id, 'text', undefined, { deep: [1, null] }, 3, undefined])
 })
 
+test('a request for an answer never overtakes the messages before it', async () => {
+  const { messages } = application.shell
+  const heard: unknown[] = []
+  messages.on('note', (_, note) => heard.push(note))
+  messages.handleSync('heard', () => heard.length)
+  const late = `Array.from({ length: 300 }, (_, n) => (shell.send('note', n), shell.sendSync('heard') - n - 1)).filter(Boolean)`
+  expect(await runInPage(window, late)).toEqual([])
+})
+
+test('the window keeps its title, the page its own', async () => {
+  const { targetId, devTools } = (window as ChromiumWindow).page ?? {}
+  const off = window.on('title-updated', (event) => event.preventDefault())
+  window.setTitle('The window')
+  expect(await runInPage(window, `document.title = 'The page'; document.title`)).toBe('The page')
+  const shown = async () => (await devTools?.send('Target.getTargetInfo', { targetId }))?.targetInfo.title
+  await expect.poll(shown).toBe('The window')
+  off()
+})
+
 test('operations answer either way, check what they are given, and fail with the reason', async () => {
   const { home } = application
   const ask = (call: string) =>
@@ -94,7 +114,7 @@ test('a page of another origin has no way into the machine', async () => {
 })
 
 test('pages come from the built folder alone, and run no inline script', async () => {
-  expect(await runInPage(window, 'document.title')).toBe('Page')
+  expect(await runInPage(window, 'document.title')).not.toBe('inline')
   const status = (path: string) => runInPage(window, `fetch('${path}').then((answer) => answer.status)`)
   expect(await status('/other.html')).toBe(200)
   expect(await status('/missing.html')).toBe(404)

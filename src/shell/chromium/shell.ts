@@ -189,7 +189,7 @@ export class ChromiumShell implements Shell, WindowHost {
     return this.windows().find(({ page }) => page?.targetId === targetId)
   }
 
-  onPageRequest(window: ChromiumWindow, request: PageRequest): void {
+  onPageRequest(window: ChromiumWindow, request: Exclude<PageRequest, { kind: 'title' }>): void {
     if (request.kind === 'message') {
       this.#dispatch(window, request.channel, unpack(request.args))
       return

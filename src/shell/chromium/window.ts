@@ -32,7 +32,7 @@ export interface WindowHost {
   readonly system: SystemKind
   readonly components: DecryptionComponents
   readonly app: { readonly name: string }
-  onPageRequest(window: ChromiumWindow, request: PageRequest): void
+  onPageRequest(window: ChromiumWindow, request: Exclude<PageRequest, { kind: 'title' }>): void
   answerSync(window: ChromiumWindow, request: SyncRequest): Promise<Answer>
   onSurface(window: ChromiumWindow, message: FromSurface): void
   onExternalLink(window: ChromiumWindow, address: string): void
@@ -59,6 +59,7 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
   /** Whether the page that the window was opened with has given way to a real one. */
   #hasPage = false
   #isUnresponsive = false
+  #isClosing = false
 
   constructor(
     readonly id: number,
@@ -136,12 +137,15 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
   close(): void {
     if (this.isDestroyed) return
     const { event, isPrevented } = preventable()
+    this.#isClosing = true
     this.notify('close', event)
-    if (!isPrevented()) this.#do((page) => page.devTools.send('Page.close'))
+    if (isPrevented()) this.#isClosing = false
+    else this.#do((page) => page.devTools.send('Page.close'))
   }
 
   destroy(): void {
     if (this.isDestroyed) return
+    this.#isClosing = true
     this.onGone()
     void this.#opened
       .then(async () => {
@@ -192,9 +196,7 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
   }
 
   setTitle(title: string): void {
-    this.#do((page) =>
-      page.devTools.send('Runtime.evaluate', { expression: `document.title = ${JSON.stringify(title)}` }),
-    )
+    this.#do((page) => page.runInSurface(`document.title = ${JSON.stringify(title)}`))
   }
 
   getBounds(): Bounds {
@@ -261,6 +263,8 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
   /** The window is gone, whoever closed it. */
   onGone(): void {
     if (this.isDestroyed) return
+    // The browser doesn't ask before it closes a window at the user's wish.
+    if (!this.#isClosing) this.notify('close', preventable().event)
     this.isDestroyed = true
     this.frame.detach()
     this.surface.end()
@@ -306,7 +310,10 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
     page.on('document-ready', () => this.#hasPage && this.notify('ready-to-show'))
     page.on('loaded', () => this.#hasPage && this.notify('page-loaded'))
     page.on('window-requested', (address) => this.notify('window-requested', address))
-    page.on('from-page', (request) => this.host.onPageRequest(this, request))
+    page.on('from-page', (request) => {
+      if (request.kind === 'title') this.#onTitle(request.title)
+      else this.host.onPageRequest(this, request)
+    })
     page.on('surface-ready', () => {
       this.surface.attach(page)
       this.host.onSurfaceReady(this)
@@ -328,6 +335,12 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
       default:
         return this.host.onSurface(this, message)
     }
+  }
+
+  #onTitle(title: string): void {
+    const { event, isPrevented } = preventable()
+    this.notify('title-updated', event, title)
+    if (!isPrevented()) this.setTitle(title)
   }
 
   #mayNavigate(address: string): boolean {

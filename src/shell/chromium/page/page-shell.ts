@@ -19,7 +19,8 @@ export function createPageShell({ system }: PageSetup): void {
   const calls = new OpenCalls()
   const listeners = new Map<string, Set<Listener>>()
 
-  const send = openWire<ToPage, PageRequest>('page', (message) => {
+  let sent = 0
+  const wire = openWire<ToPage, PageRequest>('page', (message) => {
     if (message.kind === 'answer') return calls.settle(message.id, message.answer)
     for (const listener of [...(listeners.get(message.channel) ?? [])]) {
       try {
@@ -29,13 +30,17 @@ export function createPageShell({ system }: PageSetup): void {
       }
     }
   })
+  const send = (request: PageRequest) => {
+    sent++
+    wire(request)
+  }
   // The main process asks the browser for the page's origin at every call; this only spares others the sight.
   if (location.origin !== APP_ORIGIN || window !== window.top) return
 
   const shell = {
     system,
     send: (channel, ...args) => send({ kind: 'message', channel, args: pack(args) }),
-    sendSync: (channel, ...args) => askSync({ kind: 'message', channel, args: pack(args) }),
+    sendSync: (channel, ...args) => askSync({ kind: 'message', channel, args: pack(args), after: sent }),
     on(channel, listener) {
       const group = listeners.get(channel) ?? new Set()
       listeners.set(channel, group.add(listener))
@@ -47,9 +52,23 @@ export function createPageShell({ system }: PageSetup): void {
       send({ kind: 'call', id, name, args: pack(args) })
       return answered
     },
-    callSync: (name, ...args) => askSync({ kind: 'call', name, args: pack(args) }),
+    callSync: (name, ...args) => askSync({ kind: 'call', name, args: pack(args), after: sent }),
   } as PageShell
+  keepTitleApart((title) => send({ kind: 'title', title }))
   Object.defineProperty(window, 'shell', { value: Object.freeze(shell) })
+}
+
+/** The window shows the document's title, which the main process decides; the page goes on with one of its own. */
+function keepTitleApart(onChange: (title: string) => void): void {
+  const browsers = Object.getOwnPropertyDescriptor(Document.prototype, 'title')
+  let own: string | undefined
+  Object.defineProperty(document, 'title', {
+    get: () => own ?? (browsers?.get?.call(document) as string),
+    set(title: unknown) {
+      own = String(title)
+      onChange(own)
+    },
+  })
 }
 
 function askSync(request: SyncRequest): unknown {
