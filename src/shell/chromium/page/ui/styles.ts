@@ -4,21 +4,22 @@
  */
 const variables = `
   :host {
-    --ground: #121116;
-    --raised: #1e1c24;
-    --line: #2e2b37;
-    --border: #45414f;
-    --text: #f2f1f4;
-    --quiet: #a9a6b2;
-    --off: #7b7788;
-    --accent: #ff7a1f;
-    --accent-light: #ff9d57;
-    --accent-ground: rgb(255 122 31 / 18%);
-    --error: #ff6369;
-    --warning: #ffcf3d;
-    --veil: rgb(0 0 0 / 62%);
-    --radius: 6px;
-    --shadow: 0 10px 34px rgb(0 0 0 / 65%), 0 0 0 1px rgb(0 0 0 / 40%);
+    --ground: #151211;
+    --raised: #1f1b19;
+    --line: #36302c;
+    --border: #756c65;
+    --text: #faf7f3;
+    --quiet: #a39b92;
+    --off: #756c65;
+    --accent: #ff7a2b;
+    --accent-light: #ffa366;
+    --accent-dark: #c4470a;
+    --accent-ground: rgb(255 122 43 / 18%);
+    --error: #ff5964;
+    --warning: #ffcf4a;
+    --veil: rgb(0 0 0 / 60%);
+    --radius: 2px;
+    --shadow: 0 12px 40px rgb(0 0 0 / 60%);
   }
 `
 
@@ -82,7 +83,7 @@ const menus = `
   .title {
     margin: 3px 0;
     padding: 0 10px;
-    border-radius: 4px;
+    border-radius: var(--radius);
     line-height: 23px;
   }
 
@@ -121,7 +122,7 @@ const menus = `
     align-items: center;
     min-height: 28px;
     padding: 4px 10px;
-    border-radius: 4px;
+    border-radius: var(--radius);
   }
 
   .item:focus { background: var(--accent-ground); }
@@ -147,7 +148,7 @@ const dialogs = `
     max-height: calc(100vh - 24px);
     margin: auto;
     border: 1px solid var(--line);
-    border-radius: 10px;
+    border-radius: var(--radius);
     overflow: hidden;
     background: var(--raised);
     box-shadow: var(--shadow);
@@ -191,10 +192,9 @@ const dialogs = `
     white-space: nowrap;
   }
 
-  button:hover { border-color: var(--quiet); }
-  button:active { background: var(--line); }
-  button.main { border-color: var(--accent); background: var(--accent); color: #000; font-weight: 700; }
-  button.main:hover { border-color: var(--accent-light); background: var(--accent-light); }
+  button.main { border-color: var(--accent-dark); background: var(--accent-dark); font-weight: 700; }
+  button:hover:where(:enabled), button.main:hover:where(:enabled) { border-color: var(--text); background: var(--text); color: #000; }
+  button:active:where(:enabled), button.main:active:where(:enabled) { border-color: var(--text); background: #000; color: var(--text); }
   button:disabled { border-color: var(--line); background: transparent; color: var(--off); }
   button:focus-visible { outline: 2px solid var(--accent); outline-offset: 2px; }
 
@@ -206,7 +206,7 @@ const dialogs = `
     user-select: text;
   }
 
-  input::selection { background: var(--accent); color: #000; }
+  input::selection { background: var(--accent-dark); }
   input:focus { border-color: var(--accent); }
 
   .message { width: 460px; padding: 22px 24px 20px; }
@@ -245,7 +245,7 @@ const chooser = `
     border-color: transparent;
   }
 
-  nav button:hover { border-color: transparent; background: var(--line); }
+  nav button:hover { border-color: transparent; background: var(--line); color: inherit; }
   nav button:focus-visible { outline-offset: -2px; }
   nav button[aria-current='true'] { background: var(--accent-ground); color: var(--accent-light); }
   nav span, .folders span { overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
@@ -258,10 +258,10 @@ const chooser = `
   .new span:empty { display: none; }
 
   .folders { flex: 1; min-height: 0; padding: 8px; overflow: auto; }
-  .folders:focus-visible { box-shadow: inset 0 0 0 1px rgb(255 122 31 / 55%); }
+  .folders:focus-visible { box-shadow: inset 0 0 0 1px var(--accent); }
   .folders p { padding: 24px 16px; color: var(--quiet); text-align: center; }
 
-  [role='option'] { display: flex; align-items: center; gap: 10px; height: 30px; padding: 0 10px; border-radius: 4px; }
+  [role='option'] { display: flex; align-items: center; gap: 10px; height: 30px; padding: 0 10px; border-radius: var(--radius); }
   [role='option'] .icon { color: var(--quiet); }
   [role='option']:hover { background: var(--raised); }
   [role='option'][aria-selected='true'] { background: var(--accent-ground); }
