@@ -1,8 +1,9 @@
 /**
  * Makes the icon font `jex-icons` and its classes from the drawings in `src/renderer/icons/drawings`.
  *
- * A drawing is an SVG, 24 high and mostly as wide, of paths, circles and rectangles. Its strokes become outlines, since a font knows
- * nothing else; what is drawn in white cuts a hole into what lies below, just as it looks on white paper.
+ * A drawing is an SVG, 24 high and mostly as wide, of paths, circles and rectangles. Its strokes become outlines,
+ * since a font knows nothing else; what is drawn in white cuts a hole into what lies below, just as it looks on white
+ * paper.
  * `glyphs.json` gives each class its code point. A class without a drawing, or the reverse, fails the build.
  */
 import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
@@ -136,9 +137,10 @@ export async function buildIconFont() {
     <missing-glyph horiz-adv-x="${em}"/>${glyphs.join('')}</font></defs></svg>`
   const woff = ttf2woff(new Uint8Array(svg2ttf(font, { ts: 0 }).buffer))
 
+  // The empty text after the glyph is what screen readers say of it.
   const classes = Object.entries(points).map(([name, point]) => {
     const glyph = `\\${point.toLowerCase()}`
-    return `.icon-${name}::before {\n  content: '${name === 'More_dots' ? glyph.repeat(3) : glyph}';\n}`
+    return `.icon-${name}::before {\n  content: '${name === 'More_dots' ? glyph.repeat(3) : glyph}' / '';\n}`
   })
   await mkdir(join(renderer, 'public/fonts'), { recursive: true })
   await writeFile(join(renderer, 'public/fonts/jex-icons--assets.woff'), woff)

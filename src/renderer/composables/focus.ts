@@ -9,7 +9,7 @@ interface Focusable {
  * component goes. What the user has focused elsewhere in the meantime keeps it.
  */
 export function useBorrowedFocus(root: Readonly<Ref<HTMLElement | null>>) {
-  let lender: Element | null = null
+  let lender = document.activeElement
   let borrowed = false
 
   onBeforeUnmount(() => {
@@ -23,6 +23,8 @@ export function useBorrowedFocus(root: Readonly<Ref<HTMLElement | null>>) {
   /** On the next tick: whoever raised the component, such as a menu that closes, first puts its own focus in order. */
   return async function borrowFocus(target: () => Focusable | null | undefined): Promise<void> {
     await nextTick()
+    // A control of the component that has taken the focus itself borrowed it too.
+    if (root.value?.contains(document.activeElement)) return
     lender = document.activeElement
     target()?.focus()
   }

@@ -127,6 +127,8 @@ test('a popin ends even when its callback fails, and a second one lies on the fi
       },
     },
   })
+  await expect.element(page.getByRole('dialog').first()).toHaveAccessibleName('Un')
+  await expect.element(page.getByRole('dialog').last()).toHaveAccessibleName('Deux')
   const button = page.getByRole('button', { name: 'OK' })
   await userEvent.click(button)
   expect(failed).toHaveBeenCalledOnce()

@@ -2,10 +2,18 @@ import { type App, type AppContext, type Component, h, render } from 'vue'
 import { removeFromDom } from '@/renderer/utils/dom'
 
 let application: AppContext | undefined
+let made = 0
 
 /** Elements made on demand see the plug-ins, the store and the router of this application. */
 export function makeElementsFor(app: App): void {
   application = app._context
+}
+
+/** The application's, but with ids of its own: Vue counts them from 0 in each tree, and labels would find a stranger. */
+function ownContext(): AppContext | null {
+  if (!application) return null
+  const config = Object.assign(Object.create(application.config), { idPrefix: `on-demand-${++made}` })
+  return { ...application, config }
 }
 
 export interface OnDemandElement<Exposed> {
@@ -24,7 +32,7 @@ export function showOnDemand<Exposed = unknown>(
 ): OnDemandElement<Exposed> {
   const element = document.createElement('div')
   const node = h(component, props)
-  node.appContext = application ?? null
+  node.appContext = ownContext()
   document.getElementById('app')?.append(element)
   render(node, element)
   return {

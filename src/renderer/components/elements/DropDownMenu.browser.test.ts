@@ -22,8 +22,9 @@ test('the keyboard opens the menu, walks through it and chooses', async () => {
   await userEvent.keyboard(' ')
   await expect.element(film.button).toHaveAttribute('aria-expanded', 'false')
 
-  await userEvent.keyboard('{Enter}')
+  await userEvent.keyboard('{Enter>5/}')
   await expect.element(page.getByRole('menuitem').first()).toHaveFocus()
+  expect(film.callback, 'a held key does not choose').not.toHaveBeenCalled()
   await userEvent.tab()
   await expect.element(page.getByRole('menuitem').last()).toHaveFocus()
 

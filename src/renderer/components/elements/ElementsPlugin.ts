@@ -5,7 +5,10 @@ import { MessageOverlayService } from '@/renderer/services/MessageOverlayService
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { makeElementsFor } from '@/renderer/services/onDemand'
 
-/** Gives every component `$alert`, `$warn`, `$success` and `$popin`, and the directives of the elements. */
+/**
+ * Gives every component `$alert`, `$warn`, `$success` and `$popin`, and the directives of the elements. From then on
+ * the Enter key acts once for each press.
+ */
 export const ElementsPlugin: Plugin = {
   install(app) {
     makeElementsFor(app)
@@ -19,5 +22,13 @@ export const ElementsPlugin: Plugin = {
     })
     app.directive('click-outside', ClickOutside)
     app.directive('focus', AutoFocus)
+    document.addEventListener('keydown', ignoreHeldEnter, { capture: true })
   },
+}
+
+/** A key held a moment too long would also answer the menu, message or question that it has just opened. */
+function ignoreHeldEnter(event: KeyboardEvent) {
+  if (event.key !== 'Enter' || !event.repeat) return
+  event.preventDefault()
+  event.stopPropagation()
 }

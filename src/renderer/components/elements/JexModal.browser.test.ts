@@ -11,12 +11,13 @@ test('the frame asks to be closed, and leaves nothing behind when its owner does
   const onClose = vi.fn(() => (open.value = false))
   show(() => [
     h('button', { onClick: () => (open.value = true) }, 'Ouvrir'),
-    open.value && h(JexModal, { onClose }, () => 'Contenu'),
+    open.value && h(JexModal, { label: 'À propos', onClose }, () => 'Contenu'),
   ])
   const opener = page.getByText('Ouvrir')
 
   await userEvent.click(opener)
-  const box = document.querySelector('.jex-modal__box')!
+  const box = document.querySelector<HTMLElement>('.jex-modal__box')!
+  await expect.element(box).toHaveFocus()
   expect([box.clientWidth, box.clientHeight]).toEqual([300, 300])
   await userEvent.click(page.getByRole('button', { name: 'Fermer' }))
   await expect.element(opener).toHaveFocus()
@@ -31,7 +32,7 @@ test('the frame asks to be closed, and leaves nothing behind when its owner does
 
 test('without a cross Escape still asks, also under a popin, which stays', async () => {
   const onClose = vi.fn()
-  show(() => h(JexModal, { showClose: false, onClose }, () => 'Contenu'))
+  show(() => h(JexModal, { label: 'Consentement', showClose: false, onClose }, () => 'Contenu'))
   expect(page.getByRole('button').query()).toBeNull()
 
   ModalPopinService.getInstance().popin({ title: 'Question' })
@@ -45,7 +46,7 @@ test('the Tab key goes round inside the dialog, with one stop for a group of rad
   const radio = (id: string) => h('input', { type: 'radio', name: 'quality', id })
   show(() => [
     h('button', 'Dehors'),
-    h(JexModal, () => [h('button', { id: 'first' }, 'OK'), radio('sd'), radio('hd')]),
+    h(JexModal, { label: 'Qualité' }, () => [h('button', { id: 'first' }, 'OK'), radio('sd'), radio('hd')]),
     h('button', 'Dehors aussi'),
   ])
   await nextTick()
@@ -57,14 +58,17 @@ test('the Tab key goes round inside the dialog, with one stop for a group of rad
   expect(visited).toEqual(['first', 'sd', 'first', 'hd', 'first'])
 })
 
-test('the dialog takes the focus, unless its content has asked for it', async () => {
-  const asking = ref(false)
-  show(() =>
-    h(JexModal, { key: String(asking.value) }, () =>
-      asking.value ? withDirectives(h('input'), [[AutoFocus]]) : h('input'),
-    ),
-  )
-  await expect.element(page.getByRole('dialog').element().lastElementChild as HTMLElement).toHaveFocus()
-  asking.value = true
+test('a control of the dialog may ask for the focus; it goes back to the opener all the same', async () => {
+  const open = ref(false)
+  show(() => [
+    h('button', { onClick: () => (open.value = true) }, 'Ouvrir'),
+    open.value &&
+      h(JexModal, { label: 'Recherche', onClose: () => (open.value = false) }, () =>
+        withDirectives(h('input'), [[AutoFocus]]),
+      ),
+  ])
+  await userEvent.click(page.getByText('Ouvrir'))
   await expect.element(page.getByRole('textbox')).toHaveFocus()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByText('Ouvrir')).toHaveFocus()
 })
