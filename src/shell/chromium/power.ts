@@ -26,14 +26,16 @@ export class PowerNotices extends Notices<{ suspend: []; resume: [] }> {
 
   stop(): void {
     clearInterval(this.#timer)
-    this.#monitor?.kill()
+    this.#monitor?.stdin?.end()
   }
 
   #watchLogind(): void {
     const filter = "type='signal',interface='org.freedesktop.login1.Manager',member='PrepareForSleep'"
-    const monitor = spawn('dbus-monitor', ['--system', filter], { stdio: ['ignore', 'pipe', 'ignore'] })
+    // The monitor itself would outlive a killed application; the line that is never written ends with it.
+    const script = 'dbus-monitor --system "$0" & read -r _; kill $!'
+    const monitor = spawn('sh', ['-c', script, filter], { stdio: ['pipe', 'pipe', 'ignore'] })
     monitor.on('error', () => undefined)
-    monitor.unref()
+    monitor.stdin.on('error', () => undefined)
     monitor.stdout.on('data', (chunk: Buffer) => {
       const text = chunk.toString()
       if (text.includes('boolean true')) this.#set(true)
