@@ -29,19 +29,20 @@ export function followRootEvents(store: WindowStore): () => void {
     if (isFirst) sendToMain(IPCEvents.APP_READY)
   }
 
+  const goOnline = async () => {
+    if (navigator.onLine) await store.dispatch('Authentication/goOnline')
+  }
   const alert = (content: string, errorType?: string | number) =>
     MessageOverlayService.getInstance().alert({ content, html: true, errorType })
 
   const subscriptions = [
     subscribe(IPCEvents.DISCONNECT, () => store.dispatch('Authentication/disconnect')),
     subscribe(IPCEvents.GO_LOGIN, () => store.dispatch('Authentication/goLogin')),
-    subscribe(IPCEvents.CONNECTED_MODE, () => {
-      if (navigator.onLine) return store.dispatch('Authentication/goOnline')
-    }),
+    subscribe(IPCEvents.CONNECTED_MODE, goOnline),
     subscribe(IPCEvents.OFFLINE_MODE, () => store.dispatch('Authentication/goOffline')),
     subscribe(IPCEvents.REFRESH_CONTENT, () => {
       const isOffline = store.getters['Authentication/authenticationState'] === AuthentState.Offline
-      return isOffline ? store.dispatch('Authentication/goOnline') : refresh()
+      return isOffline ? goOnline() : refresh()
     }),
     subscribe(IPCEvents.DEEP_LINK, (link) => {
       if (/^[^:]+:(\/\/)?login\/?$/.test(link)) bus.$emit(IPCEvents.USER_LOGIN)

@@ -63,13 +63,14 @@ export function createContents(): ModuleOf<ContentsMembers, ContentStore> {
         const user = rootState.Authentication.currentUser
         const api = ContentApiFactory.getInstance().api
         if (offline || !api || !user || !mayUsePlatform(user)) return
+        // What comes for a user who has signed out meanwhile concerns nobody.
+        const isCurrent = () => rootState.Authentication.currentUser === user
         commit('setIsFetching', true)
         try {
           const contents = await api.getAllContents(user)
-          // The titles of who has signed out meanwhile are nobody's.
-          if (rootState.Authentication.currentUser === user) commit('setAllContents', contents)
+          if (isCurrent()) commit('setAllContents', contents)
         } catch (error) {
-          if (!isDisconnectedError(error) && !isMaintenanceError(error)) {
+          if (isCurrent() && !isDisconnectedError(error) && !isMaintenanceError(error)) {
             void explain(error).then(() => dispatch('Authentication/goOffline', undefined, { root: true }))
           }
           throw error
