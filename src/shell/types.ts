@@ -89,6 +89,7 @@ export type AppNotices = {
 
 // -------------------------------------------------------------------------------------------------- windows
 
+/** A shell follows the wishes about frame, title bar and buttons as far as its windows can. */
 export interface WindowOptions {
   show?: boolean
   width?: number
@@ -166,6 +167,7 @@ export interface ShellWindow extends Notifier<WindowNotices> {
 }
 
 export type WindowNotices = {
+  /** About to close. It can be refused when the application has asked for it, not when the user has. */
   close: [event: Preventable]
   closed: []
   'ready-to-show': []

@@ -27,6 +27,7 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
   #browser: Browser | undefined
   #page: PageSession | undefined
   #windowId = 0
+  #seen = ''
   #timer: NodeJS.Timeout | undefined
   /** Commands act one after the other, in the order in which they were given. */
   #queue: Promise<void>
@@ -122,13 +123,14 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
     })
     if (!answer) return
     const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = answer.bounds
-    const former = this.bounds
     this.bounds = { x: left, y: top, width, height }
     this.#note(windowState)
+    const seen = JSON.stringify(answer.bounds)
+    if (seen === this.#seen) return
+    this.#seen = seen
+    // Once for each change: some window managers give what size they want.
     this.#keepMinimum()
-    if (former.x !== left || former.y !== top || former.width !== width || former.height !== height) {
-      this.notify('changed')
-    }
+    this.notify('changed')
   }
 
   /** Goes to the given place if that is on a screen, else to the middle of the parent or of the screen. */

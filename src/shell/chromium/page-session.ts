@@ -163,6 +163,11 @@ export class PageSession extends Notices<PageSessionNotices> {
     })
     devTools.on('Page.domContentEventFired', () => this.notify('document-ready'))
     devTools.on('Page.loadEventFired', () => this.notify('loaded'))
+    // A browser without a display has nobody to answer "alert" and the like, and the page would wait for ever.
+    devTools.on('Page.javascriptDialogOpening', ({ hasBrowserHandler }) => {
+      if (hasBrowserHandler) return
+      devTools.send('Page.handleJavaScriptDialog', { accept: true }).catch(() => undefined)
+    })
     devTools.on('Page.windowOpen', ({ url }) => this.notify('window-requested', url))
   }
 
