@@ -53,6 +53,9 @@ const disabledFeatures = [
   'HardwareMediaKeyHandling',
 ]
 
+/** How the address of the page begins with which windows open. */
+export const EMPTY_PAGE = 'data:text/html,'
+
 export class Browser {
   /** Resolves when the browser's process has ended. */
   readonly ended: Promise<void>
@@ -118,7 +121,7 @@ export class Browser {
     const mark = crypto.randomUUID()
     // The browser remembers a window's place by the page that it was opened with: the key keeps them apart.
     const page = `<!doctype html><html lang="${key}" style="background:${colour}"><title>${title}</title>`
-    const url = `data:text/html,${encodeURIComponent(page)}#${mark}`
+    const url = `${EMPTY_PAGE}${encodeURIComponent(page)}#${mark}`
     if (this.options.switches.some(isHeadless)) {
       const { targetId } = await this.connection.send('Target.createTarget', {
         url,

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { CDPSession, Protocol } from 'puppeteer-core'
 import type { SystemKind } from '../types'
-import type { Browser } from './browser'
+import { EMPTY_PAGE, type Browser } from './browser'
 import { Notices } from './notices'
 import {
   APP_ORIGIN,
@@ -39,7 +39,7 @@ export interface PageSessionOptions {
 
 /** The page of one window, seen through the browser's DevTools: its documents, and messages with its scripts. */
 export class PageSession extends Notices<PageSessionNotices> {
-  /** Where the page really is, as the browser says. */
+  /** Where the page really is, as the browser says; empty until the first document has taken the window. */
   address = ''
   origin = ''
   #mainFrame = ''
@@ -152,7 +152,7 @@ export class PageSession extends Notices<PageSessionNotices> {
       }
     })
     devTools.on('Page.frameNavigated', ({ frame }) => {
-      if (frame.parentId) return
+      if (frame.parentId || frame.url.startsWith(EMPTY_PAGE)) return
       this.#mainFrame = frame.id
       this.address = frame.url + (frame.urlFragment ?? '')
       this.origin = frame.securityOrigin
@@ -161,8 +161,8 @@ export class PageSession extends Notices<PageSessionNotices> {
     devTools.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId === this.#mainFrame) this.address = url
     })
-    devTools.on('Page.domContentEventFired', () => this.notify('document-ready'))
-    devTools.on('Page.loadEventFired', () => this.notify('loaded'))
+    devTools.on('Page.domContentEventFired', () => this.address && this.notify('document-ready'))
+    devTools.on('Page.loadEventFired', () => this.address && this.notify('loaded'))
     // A browser without a display has nobody to answer "alert" and the like, and the page would wait for ever.
     devTools.on('Page.javascriptDialogOpening', ({ hasBrowserHandler }) => {
       if (hasBrowserHandler) return

@@ -13,6 +13,7 @@ export class PowerNotices extends Notices<{ suspend: []; resume: [] }> {
   #isSuspended = false
 
   watch(system: SystemKind): void {
+    if (this.#timer) return
     let last = Date.now()
     this.#timer = setInterval(() => {
       const slept = Date.now() - last > CHECK_MS + SLEPT_MS

@@ -1,15 +1,5 @@
 import { join } from 'node:path'
-import type {
-  Copyable,
-  Dialogs,
-  PageMessages,
-  Shell,
-  ShellWindow,
-  SystemKind,
-  Unsubscribe,
-  WindowOptions,
-  WindowStateKeeper,
-} from '../types'
+import type { Copyable, Dialogs, Shell, SystemKind, WindowOptions, WindowStateKeeper } from '../types'
 import { ChromiumApp, type ApplicationOptions } from './application'
 import { Browser } from './browser'
 import { Components } from './components'
@@ -17,6 +7,7 @@ import { createDialogs } from './dialogs'
 import { createFolderIn, folderPlaces, listFolder } from './disks'
 import { HeaderRules } from './header-rules'
 import { ApplicationMenu } from './menu'
+import { ChromiumMessages } from './messages'
 import { openExternal } from './open-external'
 import { perform } from './operations'
 import { PowerBlockers, PowerNotices } from './power'
@@ -54,9 +45,7 @@ export class ChromiumShell implements Shell, WindowHost {
   readonly power = new PowerNotices()
   readonly blockers: PowerBlockers
   readonly components: Components
-  readonly messages: PageMessages
-  readonly #listeners = new Map<string, Set<(sender: ShellWindow, ...args: unknown[]) => void>>()
-  readonly #answerers = new Map<string, (sender: ShellWindow, ...args: unknown[]) => Copyable>()
+  readonly messages = new ChromiumMessages()
   readonly #windows = new Set<ChromiumWindow>()
   readonly #boxes = new WeakSet<ChromiumWindow>()
   #nextWindowId = 1
@@ -80,17 +69,6 @@ export class ChromiumShell implements Shell, WindowHost {
     )
     this.blockers = new PowerBlockers(options.system, options.name)
     this.components = new Components(options.environment)
-    this.messages = {
-      on: (channel, listener) => this.#subscribe(channel, listener),
-      handleSync: (channel, answer) => {
-        this.#answerers.set(channel, answer)
-        return () => void (this.#answerers.get(channel) === answer && this.#answerers.delete(channel))
-      },
-      removeAllListeners: (channel) => {
-        this.#listeners.delete(channel)
-        this.#answerers.delete(channel)
-      },
-    }
   }
 
   createWindow(options: WindowOptions): ChromiumWindow {
@@ -191,7 +169,7 @@ export class ChromiumShell implements Shell, WindowHost {
 
   onPageRequest(window: ChromiumWindow, request: Exclude<PageRequest, { kind: 'title' }>): void {
     if (request.kind === 'message') {
-      this.#dispatch(window, request.channel, unpack(request.args))
+      this.messages.receive(window, request.channel, unpack(request.args))
       return
     }
     void answerTo(() =>
@@ -204,7 +182,7 @@ export class ChromiumShell implements Shell, WindowHost {
     return answerTo(() =>
       request.kind === 'call'
         ? perform(this, window, { name: request.name, args, standingStill: true })
-        : this.#answerers.get(request.channel)?.(window, ...args),
+        : this.messages.answer(window, request.channel, args),
     )
   }
 
@@ -251,24 +229,6 @@ export class ChromiumShell implements Shell, WindowHost {
 
   #showMenu(): void {
     for (const window of this.#windows) this.onSurfaceReady(window)
-  }
-
-  #subscribe(channel: string, listener: (sender: ShellWindow, ...args: unknown[]) => void): Unsubscribe {
-    const group = this.#listeners.get(channel) ?? new Set()
-    this.#listeners.set(channel, group.add(listener))
-    return () => void group.delete(listener)
-  }
-
-  #dispatch(window: ChromiumWindow, channel: string, args: unknown[]): void {
-    for (const listener of [...(this.#listeners.get(channel) ?? [])]) {
-      try {
-        listener(window, ...args)
-      } catch (error) {
-        queueMicrotask(() => {
-          throw error
-        })
-      }
-    }
   }
 
   async #closeWindows(): Promise<void> {

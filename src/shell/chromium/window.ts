@@ -10,6 +10,7 @@ import type {
 import type { Browser } from './browser'
 import type { HeaderRules } from './header-rules'
 import { WindowFrame } from './frame'
+import { loadError, loadPage } from './load-page'
 import { Notices, preventable } from './notices'
 import { PageSession } from './page-session'
 import {
@@ -22,6 +23,7 @@ import {
 } from './protocol'
 import { handleRequests } from './requests'
 import { Surface } from './surface'
+import { watchResponses } from './watch-responses'
 
 /** What a window needs of the rest of the shell. */
 export interface WindowHost {
@@ -43,10 +45,6 @@ export interface WindowHost {
   onClosed(window: ChromiumWindow): void
 }
 
-/** A page that has not answered for so long is reported as unresponsive. */
-const PATIENCE_MS = 15_000
-const PING_MS = 3000
-
 export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindow {
   readonly surface = new Surface()
   readonly frame: WindowFrame
@@ -56,9 +54,7 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
   readonly #opened: Promise<void>
   /** The address that the application itself is loading; the page's own wishes can be refused. */
   #loading: string | undefined
-  /** Whether the page that the window was opened with has given way to a real one. */
-  #hasPage = false
-  #isUnresponsive = false
+  #responds = true
   #isClosing = false
 
   constructor(
@@ -77,45 +73,19 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
   }
 
   get address(): string {
-    return this.#hasPage ? (this.page?.address ?? '') : ''
+    return this.page?.address ?? ''
   }
 
   async load(address: string): Promise<void> {
     const whole = address.startsWith('/') ? APP_ORIGIN + address : address
     await this.#opened
-    const { page } = this
-    if (!page || this.isDestroyed) throw loadError('ERR_ABORTED', whole)
+    if (!this.page || this.isDestroyed) throw loadError('ERR_ABORTED', whole)
     this.#loading = whole
-    const loaded = this.#nextLoad(page, whole)
-    loaded.catch(() => undefined)
     try {
-      const { errorText } = await page.devTools.send('Page.navigate', { url: whole })
-      if (errorText) throw loadError(errorText.replace('net::', ''), whole)
-    } catch (error) {
-      throw this.isDestroyed ? loadError('ERR_ABORTED', whole) : error
+      await loadPage(this.page, whole, (listener) => this.on('closed', listener))
     } finally {
       if (this.#loading === whole) this.#loading = undefined
     }
-    await loaded
-  }
-
-  /** Settles when the next document has loaded, or was overtaken by another or by the window's end. */
-  #nextLoad(page: PageSession, address: string): Promise<void> {
-    return new Promise((resolve, reject) => {
-      let commits = 0
-      const offs = [
-        page.on('committed', () => {
-          if (++commits > 1) settle(loadError('ERR_ABORTED', address))
-        }),
-        page.on('loaded', () => commits > 0 && settle()),
-        this.on('closed', () => settle(loadError('ERR_ABORTED', address))),
-      ]
-      function settle(error?: Error) {
-        for (const off of offs) off()
-        if (error) reject(error)
-        else resolve()
-      }
-    })
   }
 
   show(): void {
@@ -234,7 +204,7 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
 
   /** Whether a dialog can be drawn in the page now. */
   get canAsk(): boolean {
-    return this.#hasPage && this.isVisible() && !this.#isUnresponsive
+    return this.address !== '' && this.isVisible() && this.#responds
   }
 
   send(channel: string, ...args: Copyable[]): void {
@@ -302,13 +272,17 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
         answerSync: (request) => host.answerSync(this, request),
       }),
     ])
-    this.#watchResponses(page)
+    const off = watchResponses(page, (responds) => {
+      this.#responds = responds
+      if (!responds) this.notify('unresponsive')
+    })
+    this.once('closed', off)
   }
 
   #listen(page: PageSession): void {
-    page.on('committed', () => (this.#hasPage = true))
-    page.on('document-ready', () => this.#hasPage && this.notify('ready-to-show'))
-    page.on('loaded', () => this.#hasPage && this.notify('page-loaded'))
+    page.on('committed', () => (this.#loading = undefined))
+    page.on('document-ready', () => this.notify('ready-to-show'))
+    page.on('loaded', () => this.notify('page-loaded'))
     page.on('window-requested', (address) => this.notify('window-requested', address))
     page.on('from-page', (request) => {
       if (request.kind === 'title') this.#onTitle(request.title)
@@ -354,31 +328,7 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
     if (this.#mayNavigate(address)) this.host.onExternalLink(this, address)
   }
 
-  /** Counts its own tries, not the time on the clock, which also runs while the machine sleeps. */
-  #watchResponses(page: PageSession): void {
-    let unanswered = 0
-    const timer = setInterval(() => {
-      if (unanswered++ === Math.round(PATIENCE_MS / PING_MS)) {
-        this.#isUnresponsive = true
-        this.notify('unresponsive')
-      }
-      if (unanswered > 1) return
-      page.devTools.send('Runtime.evaluate', { expression: '0' }).then(
-        () => {
-          unanswered = 0
-          this.#isUnresponsive = false
-        },
-        () => undefined,
-      )
-    }, PING_MS).unref()
-    this.once('closed', () => clearInterval(timer))
-  }
-
   #do(action: (page: PageSession) => Promise<unknown>): void {
     void this.#opened.then(() => this.page && !this.isDestroyed && action(this.page)).catch(() => undefined)
   }
-}
-
-function loadError(code: string, address: string): Error {
-  return Object.assign(new Error(`${code} while loading ${address}`), { code })
 }

@@ -1,0 +1,25 @@
+import type { PageSession } from './page-session'
+
+const ASK_MS = 3000
+/** A page that leaves so many of these questions unanswered stands still. */
+const PATIENCE = 5
+
+/**
+ * Tells when a page stops answering and when it answers again, until the returned function is called. Counts questions
+ * and not the clock, which also runs while the machine sleeps.
+ */
+export function watchResponses(page: PageSession, onChange: (responds: boolean) => void): () => void {
+  let unanswered = 0
+  const timer = setInterval(() => {
+    if (unanswered++ === PATIENCE) onChange(false)
+    if (unanswered > 1) return
+    page.devTools.send('Runtime.evaluate', { expression: '0' }).then(
+      () => {
+        if (unanswered > PATIENCE) onChange(true)
+        unanswered = 0
+      },
+      () => undefined,
+    )
+  }, ASK_MS).unref()
+  return () => clearInterval(timer)
+}
