@@ -9,7 +9,7 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { appSettings } from '../appSettings'
 import { DownloadsStorageController } from './DownloadsStorageController'
 import { readDownloaded, readStatusRecord } from './readState'
-import type { LinkSave } from './records'
+import { toLinkSave, type LinkSave } from './records'
 
 let folder: string
 beforeAll(async () => {
@@ -34,7 +34,7 @@ describe('state files', () => {
     const stores = storage.getItem('merged')
     const written = storage.sync('merged', 'status')
     stores?.status.setItem('status', 'STARTED')
-    stores?.downloaded.push({ ...fragment, index: 3 } as LinkSave)
+    stores?.downloaded.push(toLinkSave({ ...fragment, index: 3 } as LinkSave))
     await Promise.all([created, written])
 
     expect(JSON.parse(await read('merged', 'status.json'))).toEqual({ status: 'STARTED', left: 1 })

@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises'
 import { setTimeout as wait } from 'node:timers/promises'
 import { appSettings } from '../appSettings'
-import { saveStateFile } from './files'
+import { flushItem } from './files'
 import { FragmentLog } from './FragmentLog'
 import { isDiskFull } from './patiently'
 import { toLinkSave, type Link, type LinkSave, type ManifestRecord, type StatusRecord } from './records'
@@ -78,7 +78,7 @@ export class DownloadsStorageController<Transfer = unknown> {
       status: new Storage(),
       log: new FragmentLog(id),
     }
-    stores.downloaded.concat(initial.downloaded ?? [])
+    stores.downloaded.concat((initial.downloaded ?? []).map(toLinkSave))
     stores.manifest.setItems(initial.manifest ?? {})
     stores.status.setItems(initial.status ?? {})
     this.items.set(id, stores)
@@ -182,10 +182,6 @@ export class DownloadsStorageController<Transfer = unknown> {
 
   private async writeStore(id: string, name: WrittenStore): Promise<void> {
     const stores = this.items.get(id)
-    if (!stores) return
-    const text = JSON.stringify(
-      name === 'downloaded' ? stores.downloaded.getItems().map(toLinkSave) : stores[name].getItems(),
-    )
-    await saveStateFile(id, name, text)
+    if (stores) await flushItem(id, name, stores[name].getItems())
   }
 }

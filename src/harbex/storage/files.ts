@@ -2,24 +2,25 @@ import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { downloadFolderOf, settingsFolderOf } from './folders'
+import { jsonPieces } from './jsonPieces'
 import { replaceFile } from './replaceFile'
 
 /** The state files of a download, each with ".json" after its name. */
 export type StateFile = 'manifest' | 'status' | 'downloaded' | 'persistent' | 'data'
 
 /** Makes the folder when it is missing. */
-export async function saveFile(folder: string, name: string, content: string): Promise<void> {
+export async function saveFile(
+  folder: string,
+  name: string,
+  content: string | Iterable<string>,
+): Promise<void> {
   await mkdir(folder, { recursive: true })
   await replaceFile(path.join(folder, name), content)
 }
 
-export async function saveStateFile(id: string, name: StateFile, json: string): Promise<void> {
-  await saveFile(settingsFolderOf(id), `${name}.json`, json)
-}
-
-/** Writes one state file at once, past the stores of a running download. */
+/** Writes one state file at once, past the write requests of a running download. */
 export async function flushItem(id: string, name: StateFile, value: unknown): Promise<void> {
-  await saveStateFile(id, name, JSON.stringify(value))
+  await saveFile(settingsFolderOf(id), `${name}.json`, jsonPieces(value))
 }
 
 /** The content of a state file, or nothing when it is missing or damaged. Rejects only for what is no id. */
