@@ -21,6 +21,7 @@ const REACHABLE = 40
 export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: boolean] }> {
   bounds: Bounds
   contentSize: Size
+  /** Of a hidden window the state in which it will be shown. */
   state: State = 'normal'
   isHidden: boolean
   #minimum: Size
@@ -67,19 +68,24 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
   show(): void {
     if (!this.isHidden) return
     this.isHidden = false
-    this.setState('normal')
+    this.#apply(this.state)
     this.#do(() => this.#pretendSeen(false))
   }
 
   hide(): void {
     if (this.isHidden) return
     this.isHidden = true
+    if (this.state === 'minimized') this.state = 'normal'
     this.#do(() => this.#pretendSeen(true))
-    this.setState('minimized')
+    this.#apply('minimized')
   }
 
   setState(state: State): void {
     this.#note(state)
+    if (!this.isHidden) this.#apply(state)
+  }
+
+  #apply(state: State): void {
     this.#do(async () => {
       // The browser goes from one special state to another only by way of the normal one.
       if (state !== 'normal') await this.#command({ windowState: 'normal' })
@@ -124,7 +130,7 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
     if (!answer) return
     const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = answer.bounds
     this.bounds = { x: left, y: top, width, height }
-    this.#note(windowState)
+    if (!this.isHidden) this.#note(windowState)
     const seen = JSON.stringify(answer.bounds)
     if (seen === this.#seen) return
     this.#seen = seen

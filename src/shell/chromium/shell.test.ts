@@ -290,3 +290,21 @@ test('proxies are found in the environment, and an auto-config script takes thei
   expect(requests.map(({ url }) => url)).toContain('http://somewhere.test/through-the-proxy')
   other.destroy()
 })
+
+test('a hidden window finishes its first screen unseen, and nothing but its showing shows it', async () => {
+  const hidden = application.shell.createWindow({ show: false }) as ChromiumWindow
+  await hidden.load('/other.html')
+  expect(await runInPage(hidden, 'new Promise((done) => requestAnimationFrame(() => done(true)))')).toBe(true)
+  const stateOfFrame = async () => {
+    const answer = await hidden.page?.devTools.send('Browser.getWindowForTarget', {})
+    return answer?.bounds.windowState
+  }
+  expect(hidden.isMinimized()).toBe(false)
+  hidden.focus()
+  hidden.setFullScreen(true)
+  await new Promise((done) => setTimeout(done, 100))
+  expect([await stateOfFrame(), hidden.isVisible()]).toEqual(['minimized', false])
+  hidden.show()
+  await expect.poll(stateOfFrame).toBe('fullscreen')
+  hidden.destroy()
+})

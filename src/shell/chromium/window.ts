@@ -101,7 +101,8 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
   }
 
   focus(): void {
-    this.#do((page) => page.devTools.send('Page.bringToFront'))
+    // It would show a hidden window.
+    if (this.isVisible()) this.#do((page) => page.devTools.send('Page.bringToFront'))
   }
 
   close(): void {
