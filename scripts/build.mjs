@@ -7,7 +7,7 @@ import { cp, mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { build } from 'vite'
-import { buildIconFont } from './icon-font.mjs'
+import { buildIconFont, checkIconClasses } from './icon-font.mjs'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const at = (...path) => join(root, ...path)
@@ -40,7 +40,10 @@ const parts = {
   },
   window: {
     sources: ['src', 'vite.config.ts'],
-    build: () => build({ configFile: at('vite.config.ts'), logLevel: 'warn' }),
+    build: async () => {
+      await checkIconClasses()
+      await build({ configFile: at('vite.config.ts'), logLevel: 'warn' })
+    },
   },
   /** The script that the desktop shell puts into the pages. */
   shell: {

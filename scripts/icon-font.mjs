@@ -149,3 +149,15 @@ export async function buildIconFont() {
     `/* Made from icons/glyphs.json. */\n${classes.join('\n\n')}\n`,
   )
 }
+
+/** Fails when a component names an icon that the font lacks: the user would see nothing, or a box. */
+export async function checkIconClasses() {
+  const points = JSON.parse(await readFile(join(renderer, 'icons/glyphs.json'), 'utf8'))
+  for (const file of await readdir(renderer, { recursive: true })) {
+    if (!file.endsWith('.vue')) continue
+    for (const [, name] of (await readFile(join(renderer, file), 'utf8')).matchAll(
+      /\bicon-([A-Z]\w[\w-]*)/gi,
+    ))
+      if (!points[name]) throw new Error(`${file} names the icon "${name}", which has no drawing`)
+  }
+}
