@@ -89,3 +89,15 @@ test.each([
   expect(run.told.slice(1)).toEqual(told)
   expect(await processesLeft()).toEqual([])
 })
+
+test('a relaunch ends the application and starts it again with its arguments', async () => {
+  const run = start()
+  await expect.poll(() => run.told, { timeout: 10_000 }).toEqual([['ready', null]])
+  run.child.send('relaunch')
+  await run.ended
+  await expect.poll(() => run.told.slice(1), { timeout: 10_000 }).toEqual([['ready', 'kept']])
+  const next = Number(await readFile(join(home, 'process-id'), 'utf8'))
+  expect(next).not.toBe(run.child.pid)
+  process.kill(next, 'SIGTERM')
+  await expect.poll(() => run.told.slice(2), { timeout: 10_000 }).toEqual([['will-quit']])
+})
