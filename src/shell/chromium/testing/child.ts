@@ -2,6 +2,8 @@
  * A small application of its own process: lets one instance run, keeps a word in its page's storage, and tells on
  * standard output what happens to it.
  */
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { createShell } from '..'
 import type { ChromiumWindow } from '../window'
 
@@ -18,6 +20,7 @@ shell.app.on('page-process-gone', ({ killed }) => {
 })
 
 if (await shell.app.requestSingleInstanceLock()) {
+  writeFileSync(join(shell.app.getPath('home'), 'process-id'), String(process.pid))
   const window = shell.createWindow({ pageShell: true }) as ChromiumWindow
   await window.load('/index.html')
   shell.messages.on('kept', (_, word) => tell('ready', word))
