@@ -69,7 +69,13 @@ export class ChromiumApp extends Notices<AppNotices> implements ShellApp {
   }
 
   async whenReady(): Promise<void> {
-    await this.lifecycle.start()
+    try {
+      await this.lifecycle.start()
+    } catch (error) {
+      // Without windows there is no application, whoever handles the error.
+      process.exitCode = 1
+      throw error
+    }
   }
 
   quit(): void {

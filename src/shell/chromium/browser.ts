@@ -97,23 +97,26 @@ export class Browser {
       ],
       // A group of its own: an interrupt in the terminal reaches only this process, which then ends the browser.
       {
-        stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+        stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
         detached: process.platform !== 'win32',
         env: options.environment,
       },
     )
-    const failed = once(child, 'error').then(([error]) => {
-      throw error
-    })
+    let complaint = ''
+    child.stderr?.on('data', (chunk: Buffer) => (complaint = (complaint + chunk.toString()).slice(-1000)))
     const connection = new Connection('', new PipeTransport(child), 0, 0)
-    const ended = once(child, 'exit').then(() => undefined)
-    const answered = connection.send('Target.setDiscoverTargets', { discover: true }).then(
-      () => true,
-      () => undefined,
-    )
-    if (!(await Promise.race([answered, ended, failed]))) return undefined
-    failed.catch(() => undefined)
-    return new Browser(options, child, connection)
+    const answered = connection.send('Target.setDiscoverTargets', { discover: true })
+    const hasStarted = await Promise.race([
+      answered.then(
+        () => true,
+        () => new Promise<never>(() => undefined),
+      ),
+      once(child, 'close').then(() => false),
+    ])
+    if (hasStarted) return new Browser(options, child, connection)
+    // With success ends a start that has found the former browser.
+    if (child.exitCode === 0) return undefined
+    throw new Error(`The browser "${options.program}" does not start: ${complaint.trim()}`)
   }
 
   /** Opens a window that shows an empty page, and gives the page's identifier. */
