@@ -1,4 +1,4 @@
-import { nextTick, onBeforeUnmount, onUnmounted, type Ref } from 'vue'
+import { onBeforeUnmount, onUnmounted, type Ref } from 'vue'
 
 interface Focusable {
   focus(options?: FocusOptions): void
@@ -20,9 +20,12 @@ export function useBorrowedFocus(root: Readonly<Ref<HTMLElement | null>>) {
     if (borrowed && lender instanceof HTMLElement) lender.focus({ preventScroll: true })
   })
 
-  /** On the next tick: whoever raised the component, such as a menu that closes, first puts its own focus in order. */
+  /**
+   * In a moment, not at once: whoever raised the component, such as a menu that closes, first puts its own focus in
+   * order, and the Enter key that raised it would go on to press the button that has the focus now.
+   */
   return async function borrowFocus(target: () => Focusable | null | undefined): Promise<void> {
-    await nextTick()
+    await new Promise((resolve) => setTimeout(resolve))
     // A control of the component that has taken the focus itself borrowed it too.
     if (root.value?.contains(document.activeElement)) return
     lender = document.activeElement

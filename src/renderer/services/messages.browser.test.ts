@@ -19,7 +19,7 @@ test('a message is over once the user has closed it, and the focus is back where
   const done = vi.fn()
   const closed = messages.alert({ content: 'Plus de place' }).then(() => done(overlays().length))
   await expect.element(page.getByRole('alertdialog', { name: 'Plus de place' })).toBeVisible()
-  expect(document.activeElement?.textContent?.trim()).toBe('Fermer')
+  await expect.element(page.getByRole('button', { name: 'Fermer' })).toHaveFocus()
 
   await userEvent.keyboard('{Escape}{Tab}')
   expect(document.activeElement?.textContent?.trim(), 'the focus stays in the message').toBe('Fermer')
@@ -56,7 +56,7 @@ test('of two messages the newest is closed first; the other stays and keeps its 
   const [first, second] = [vi.fn(), vi.fn()]
   void messages.warn({ content: 'Un' }, first)
   void messages.warn({ content: 'Deux' }, second)
-  await expect.element(page.getByText('Deux')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Fermer' }).last()).toHaveFocus()
 
   await userEvent.keyboard('{Enter}')
   expect(second).toHaveBeenCalledExactlyOnceWith()
@@ -100,11 +100,11 @@ test('the answer to a popin reaches its own callback, with the state of the box'
   await userEvent.click(page.getByRole('button', { name: 'Non' }))
 
   popin(options)
-  await nextTick()
+  await expect.element(page.getByRole('button', { name: 'Fermer' })).toHaveFocus()
   await userEvent.keyboard('{Tab}{Tab}{Enter}')
 
   popin(options)
-  await nextTick()
+  await expect.element(page.getByRole('button', { name: 'Fermer' })).toHaveFocus()
   await userEvent.keyboard('{Enter}')
 
   expect(calls).toEqual([['non', true, 1], ['oui', false, 1], ['croix']])

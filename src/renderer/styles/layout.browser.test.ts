@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import ContentGrid from '@/renderer/components/elements/ContentGrid.vue'
+import JexButton from '@/renderer/components/elements/JexButton.vue'
 import { show } from '@/renderer/testing/show'
 
 test('the window lays out its screens, lines of cards and grids by its width', async () => {
@@ -12,6 +13,7 @@ test('the window lays out its screens, lines of cards and grids by its width', a
       h('ul', { class: 'list-view__list list-view__strip' }, cells(10, 'list-view__content')),
       h('ul', { class: 'list-view__list' }, cells(10, 'list-view__content')),
       h(ContentGrid, () => cells(9)),
+      h(JexButton, { class: 'list-view__button' }, () => 'Tout afficher'),
     ]),
   )
   /** How many items stand in each line of the list. */
@@ -21,21 +23,20 @@ test('the window lays out its screens, lines of cards and grids by its width', a
       .map((item) => (item as HTMLElement).offsetTop)
     return [...new Set(tops)].map((top) => tops.filter((other) => other === top).length)
   }
-  const cases: [width: number, padding: number, strip: number[], list: number[], grid: number[]][] = [
-    [1700, 180, [6], [6, 4], [8, 1]],
-    [1400, 105, [5], [5, 5], [6, 3]],
-    [1100, 66, [4], [4, 4, 2], [5, 4]],
-    [1000, 45, [3], [3, 3, 3, 1], [5, 4]],
-    [900, 40.5, [3], [3, 3, 3, 1], [4, 4, 1]],
-    [700, 27, [3], [3, 3, 3, 1], [4, 4, 1]],
+  const cases: [width: number, text: number, padding: number, ...lists: number[][]][] = [
+    [1700, 16, 180, [6], [6, 4], [8, 1]],
+    [1400, 16, 105, [5], [5, 5], [6, 3]],
+    [1100, 16, 66, [4], [4, 4, 2], [5, 4]],
+    [1000, 14, 45, [3], [3, 3, 3, 1], [5, 4]],
+    [900, 14, 40.5, [3], [3, 3, 3, 1], [4, 4, 1]],
+    [700, 14, 27, [3], [3, 3, 3, 1], [4, 4, 1]],
   ]
-  for (const [width, padding, ...expected] of cases) {
+  for (const [width, ...expected] of cases) {
     await page.viewport(width, 700)
     const { paddingLeft } = getComputedStyle(root.firstElementChild!)
-    expect([parseFloat(paddingLeft), ...[...root.querySelectorAll('ul')].map(lines)], `${width} px`).toEqual([
-      padding,
-      ...expected,
-    ])
+    const { fontSize } = getComputedStyle(root.querySelector('button')!)
+    const sizes = [fontSize, paddingLeft].map(parseFloat)
+    expect([...sizes, ...[...root.querySelectorAll('ul')].map(lines)], `${width} px`).toEqual(expected)
   }
 })
 

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h, ref } from 'vue'
+import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { show } from '@/renderer/testing/show'
 import DropDownMenu from './DropDownMenu.vue'
 import JexPopper from './JexPopper.vue'
@@ -37,6 +38,19 @@ test('the keyboard opens the menu, walks through it and chooses', async () => {
   await userEvent.keyboard('{Tab}{Tab}')
   await vi.waitFor(() => expect(page.getByRole('menu').query(), 'the focus has left it').toBeNull())
   expect(film.callback).toHaveBeenCalledOnce()
+})
+
+test('an action may ask a question, which the same key press does not answer', async () => {
+  const { popin } = ModalPopinService.getInstance()
+  const menu = [{ id: 'REMOVE', label: 'Supprimer', callback: () => popin({ title: 'Vraiment ?' }) }]
+  show(() => h(DropDownMenu, { menu, ariaLabel: 'Actions' }, { title: () => '...' }))
+  await userEvent.tab()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('menuitem')).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('button', { name: 'Fermer' })).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('button', { name: 'Actions' })).toHaveFocus()
 })
 
 test('a click chooses without reaching the card; the menu of another card closes the first', async () => {
