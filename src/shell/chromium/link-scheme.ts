@@ -58,11 +58,12 @@ async function registerOnLinux(scheme: string, { name, environment, home }: Appl
   return true
 }
 
-const quoteForDesktop = (part: string) =>
-  `"${part
-    .replace(/(["`$\\])/g, '\\$1')
-    .replaceAll('\\', '\\\\')
-    .replaceAll('%', '%%')}"`
+/** Quotes only what needs it: the plain opener of desktops without a name of their own takes the quotes literally. */
+function quoteForDesktop(part: string): string {
+  const text = part.replaceAll('%', '%%')
+  if (/^[\w@%+=:,./-]+$/.test(text)) return text
+  return `"${text.replace(/(["`$\\])/g, '\\$1').replaceAll('\\', '\\\\')}"`
+}
 
 async function registerOnWindows(scheme: string): Promise<boolean> {
   const key = `HKCU\\Software\\Classes\\${scheme}`
