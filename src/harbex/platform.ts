@@ -38,7 +38,7 @@ export interface HttpClient {
 export interface HttpRequest {
   method?: 'GET' | 'HEAD'
   headers?: Record<string, string>
-  /** The longest silence on the line, in milliseconds. A slow answer that keeps coming never runs into it. */
+  /** The longest silence of the host, in milliseconds. A slow answer that keeps coming never runs into it. */
   timeout?: number
   signal?: AbortSignal
 }

@@ -4,7 +4,7 @@ import { Chunk } from './Chunk'
 import { NetworkFailure } from './NetworkFailure'
 import { Retries } from './Retries'
 import { Transfer } from './Transfer'
-import { TransferFailure } from './TransferFailure'
+import { HttpStatusFailure, TransferFailure } from './TransferFailure'
 
 /** Asks for a file's size first, then fetches it by range, so that a broken line costs only what is missing. */
 export class DownloadFile extends Transfer {
@@ -49,7 +49,7 @@ export class DownloadFile extends Transfer {
           throw new TransferFailure(FRAGMENT_ERRORS.TIMEOUT, 'INTERNET', cause)
         })
       body.destroy()
-      if (status >= 400) throw new TransferFailure(FRAGMENT_ERRORS.CHUNK_ERROR, 'INTERNET')
+      if (status >= 400) throw new HttpStatusFailure(status)
       const size = Number(headers['content-length'])
       if (!Number.isInteger(size)) {
         throw new TransferFailure(FRAGMENT_ERRORS.CHUNK_SIZE_ERROR, 'CHUNK_SIZE_ERROR')

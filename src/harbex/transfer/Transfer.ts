@@ -5,7 +5,8 @@ import { dirname, join } from 'node:path'
 import { FRAGMENT_ERRORS } from '../constants'
 import type { HttpClient } from '../platform'
 import type { TransferStats } from '../storage/records'
-import { TransferFailure } from './TransferFailure'
+import { withoutQueries } from '../withoutQueries'
+import { HttpStatusFailure, TransferFailure } from './TransferFailure'
 
 export interface TransferOptions {
   http: HttpClient
@@ -65,6 +66,10 @@ export abstract class Transfer {
       })
       this.stats.writeProgress = 1
     } catch (failure) {
+      if (failure instanceof HttpStatusFailure) {
+        const address = withoutQueries(this.address)
+        console.error(`HTTP DOWNLOAD ERROR url: ${address}, statusCode: ${failure.status}`)
+      }
       await rm(this.partPath, { force: true }).catch(() => undefined)
       throw signal.aborted ? new TransferFailure(FRAGMENT_ERRORS.ABORTED) : failure
     }

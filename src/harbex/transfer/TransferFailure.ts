@@ -17,3 +17,10 @@ export class TransferFailure extends Error {
     this.retryKind = full ? undefined : retryKind
   }
 }
+
+/** The server refused. */
+export class HttpStatusFailure extends TransferFailure {
+  constructor(readonly status: number) {
+    super(FRAGMENT_ERRORS.CHUNK_ERROR, 'INTERNET')
+  }
+}

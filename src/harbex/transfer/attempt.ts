@@ -3,7 +3,7 @@ import { mkdir, open, type FileHandle } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import type { HttpAnswer, HttpClient, HttpRequest } from '../platform'
 import { NetworkFailure } from './NetworkFailure'
-import { TransferFailure } from './TransferFailure'
+import { HttpStatusFailure, TransferFailure } from './TransferFailure'
 
 export interface Attempt {
   http: HttpClient
@@ -49,7 +49,7 @@ async function receive(
   const answer = await http.request(address, request).catch(lineFailure)
   if (answer.status >= 400) {
     answer.body.destroy()
-    throw new TransferFailure('CHUNK_ERROR', 'INTERNET', new Error(`status ${answer.status}`))
+    throw new HttpStatusFailure(answer.status)
   }
   onAnswer?.(answer)
   // Only a body whose bytes count is a fragment: 200 and 206.

@@ -2,10 +2,11 @@
 import { Agent, interceptors, type Dispatcher } from 'undici'
 import type { HttpAnswer, HttpClient, HttpRequest } from '../platform'
 import { NetworkFailure } from './NetworkFailure'
+import { endAtSilence, PATIENCE } from './silence'
 
 const MAX_REDIRECTS = 10
 /** Milliseconds. */
-const CONNECT_TIMEOUT = 5000
+const CONNECT_TIMEOUT = 10_000
 
 /** Failures of connecting that another try would not mend. */
 const finalCodes: Record<string, string> = {
@@ -27,6 +28,7 @@ export function createHttpClient(): HttpClient {
   const dispatcher = new Agent({ connect: { timeout: CONNECT_TIMEOUT } }).compose(
     interceptors.redirect({ maxRedirections: MAX_REDIRECTS }),
     nameFailures,
+    endAtSilence(),
   )
 
   async function send(
@@ -45,7 +47,7 @@ export function createHttpClient(): HttpClient {
       method,
       headers,
       signal: signal ?? null,
-      ...(timeout !== undefined && { headersTimeout: timeout, bodyTimeout: timeout }),
+      ...(timeout !== undefined && { headersTimeout: timeout * PATIENCE, bodyTimeout: timeout * PATIENCE }),
     })
     // A body that is dropped unread calls that an error, and unheard it would end the process.
     body.on('error', () => undefined)

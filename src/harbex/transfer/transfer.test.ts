@@ -1,6 +1,7 @@
 import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { appSettings } from '../appSettings'
 import type { HttpClient } from '../platform'
@@ -67,6 +68,18 @@ describe('one GET for a fragment', () => {
       expect(await readdir(folder)).toEqual(['1.m4s'])
       expect(transfer.stats).toEqual({ available: 4000, downloaded: 4000, file_size: 4000, writeProgress: 1 })
     }
+  })
+
+  test('a fragment that has to wait while others come is not given up', async () => {
+    host.plan('/slow.m4s', { delay: 700 })
+    const slow = new DownloadFileNoHead(`${host.origin}/slow.m4s`, file(), options)
+    const arrival = slow.start()
+    for (let i = 0; i < 8; i++) {
+      await new DownloadFileNoHead(`${host.origin}/${i}.m4s`, path.join(folder, `${i}`), options).start()
+      await wait(80)
+    }
+    await arrival
+    expect(host.visits.filter((visit) => visit.path === '/slow.m4s')).toHaveLength(1)
   })
 
   test('nobody there: no second try', async () => {
