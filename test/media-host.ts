@@ -11,7 +11,8 @@ declare module 'vitest' {
   export interface ProvidedContext {
     /**
      * `/media/<title>/manifest.mpd`; `/certificate`; `/licence?policy=<JSON of a LicencePolicy>` answers the
-     * decryption module's messages.
+     * decryption module's messages. The films also lie below `/media-lacking/<text>/`, where every path with the text
+     * is missing, and below `/media-held/<ms since the epoch>/`, where no fragment comes before that time.
      */
     mediaHost: string
   }
@@ -22,10 +23,7 @@ export default async function serveMedia({ provide }: TestProject): Promise<() =
     const address = new URL(request.url!, 'http://localhost')
     const answer = (status: number, contentType: string, body: Uint8Array) =>
       response
-        .writeHead(status, {
-          'Content-Type': contentType,
-          'Access-Control-Allow-Origin': '*',
-        })
+        .writeHead(status, { 'Content-Type': contentType, 'Access-Control-Allow-Origin': '*' })
         .end(body)
 
     const [, place = '', ...path] = address.pathname.split('/')
@@ -41,12 +39,12 @@ export default async function serveMedia({ provide }: TestProject): Promise<() =
       const licence = answerLicence(await buffer(request), policy)
       answer(licence.status, licence.contentType, licence.body)
     } else {
-      const [title = '', ...file] = path
-      const found = await answerMedia(title, file.join('/'))
-      if (place === 'media-held' && address.pathname.endsWith('.m4s'))
-        await delay(Number(condition) - Date.now())
-      if (found && !(place === 'media-lacking' && file.join('/').includes(condition)))
-        answer(200, found.contentType, found.body)
+      const [title = '', ...parts] = path
+      const file = parts.join('/')
+      if (place === 'media-held' && file.endsWith('.m4s')) await delay(Number(condition) - Date.now())
+      const isLacking = place === 'media-lacking' && file.includes(condition)
+      const found = isLacking ? null : await answerMedia(title, file)
+      if (found) answer(200, found.contentType, found.body)
       else answer(404, 'text/plain', Buffer.from('Not found'))
     }
   }).listen(0, '127.0.0.1')

@@ -6,7 +6,7 @@ import { fromBase64, toBase64 } from './base64'
 import { browserKeySystems, KeySystem } from './licences/key-system'
 import { postLicenceRequest } from './licences/licence-request'
 import type { LicenceSession } from './licences/licence-session'
-import { causeOf, EngineError } from './media-engine/errors'
+import { causeOf, EngineError } from './errors'
 
 export interface LicenceInfo {
   /** "expired" when the module has no readable licence under the id. */

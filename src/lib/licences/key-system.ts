@@ -2,7 +2,7 @@
  * The decryption module as playback and the licence plugin use it. Both open their sessions here, so that a
  * session which one of them is just closing is never found open by the other.
  */
-import { causeOf, EngineError } from '../media-engine/errors'
+import { causeOf, EngineError } from '../errors'
 import { LicenceSession, type SendMessage } from './licence-session'
 
 /** How a page gets a decryption module; another one can be handed in. */

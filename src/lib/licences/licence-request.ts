@@ -1,4 +1,4 @@
-import { causeOf, EngineError } from '../media-engine/errors'
+import { causeOf, EngineError } from '../errors'
 
 export interface LicenceRequest {
   headers: Record<string, string>

@@ -1,4 +1,4 @@
-import { causeOf, EngineError } from '../media-engine/errors'
+import { causeOf, EngineError } from '../errors'
 
 /** Takes a message of the decryption module to the licence server and brings the answer. */
 export type SendMessage = (message: ArrayBuffer) => Promise<BufferSource>

@@ -1,4 +1,4 @@
-import { EngineError } from './errors'
+import { EngineError } from '../errors'
 
 /** What dash.js reports of itself, by its own codes. */
 const codes: Readonly<Record<number, number>> = {

@@ -4,7 +4,7 @@ import { browserKeySystems, type RequestKeySystemAccess } from '../licences/key-
 import { DashEngine } from './DashEngine'
 import type { MediaEngines } from './types'
 
-export { ErrorCodes, type ErrorData } from './errors'
+export { ErrorCodes, type ErrorData } from '../errors'
 export { SUBTITLE_LAYER } from './subtitles'
 export type * from './types'
 

@@ -1,5 +1,5 @@
 import type { MediaPlayerClass } from 'dashjs'
-import { EngineError } from './errors'
+import { EngineError } from '../errors'
 import { keepDeclaredLanguages } from './languages'
 
 const MANIFEST = 'MPD'

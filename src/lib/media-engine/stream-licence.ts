@@ -2,7 +2,7 @@ import { fromBase64 } from '../base64'
 import { KeySystem, type RequestKeySystemAccess } from '../licences/key-system'
 import { postLicenceRequest } from '../licences/licence-request'
 import type { LicenceSession } from '../licences/licence-session'
-import { EngineError } from './errors'
+import { EngineError } from '../errors'
 import type { DrmConfiguration, FilteredLicenceRequest, KeySystemOptions } from './types'
 
 /** A track of a protected stream. */

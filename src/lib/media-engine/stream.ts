@@ -2,7 +2,7 @@ import { MediaPlayer, type MediaInfo, type MediaPlayerClass, type ProtectionCont
 import { fixedSettings, toDashSettings } from './configuration'
 import { fromDashError, type DashError } from './dash-errors'
 import { toDeclaredTrack, toProtectedTrack } from './dash-tracks'
-import { causeOf, EngineError } from './errors'
+import { causeOf, EngineError } from '../errors'
 import type { EngineNotifier } from './events'
 import { watchRequests } from './requests'
 import type { StreamLicence } from './stream-licence'
@@ -84,6 +84,17 @@ export class Stream {
 
   configure(configuration: EngineConfiguration): void {
     this.player.updateSettings(toDashSettings(configuration))
+    this.keepBelowCap()
+  }
+
+  /** dash.js by itself looks at a new cap only once it has a reason to change the quality. */
+  private keepBelowCap(): void {
+    if (!this.isListed) return
+    const current = this.player.getCurrentRepresentationForType('video')
+    const allowed = this.player.getRepresentationsByType('video')
+    if (!current || !allowed.length || allowed.some(({ id }) => id === current.id)) return
+    const best = allowed.reduce((one, other) => (other.bandwidth > one.bandwidth ? other : one))
+    this.player.setRepresentationForTypeById('video', best.id)
   }
 
   log(level: number): void {

@@ -1,6 +1,6 @@
 /** What a player asks of the media engine. A test hands its adapter another `MediaEngine`. */
 import type { LicenceRequest } from '../licences/licence-request'
-import type { ErrorData } from './errors'
+import type { ErrorData } from '../errors'
 
 /** Everything that belongs to all engines of the page. */
 export interface MediaEngines {
