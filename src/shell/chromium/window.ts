@@ -262,6 +262,10 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
       decryptionModule: host.components.status().widevine?.version,
     })
     this.page = page
+    const color = colourOf(options.backgroundColor)
+    // Else the window is white until a page has drawn itself.
+    if (color)
+      void page.devTools.send('Emulation.setDefaultBackgroundColorOverride', { color }).catch(() => undefined)
     this.#listen(page)
     await Promise.all([
       this.frame.attach(browser, page),
@@ -332,4 +336,9 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
   #do(action: (page: PageSession) => Promise<unknown>): void {
     void this.#opened.then(() => this.page && !this.isDestroyed && action(this.page)).catch(() => undefined)
   }
+}
+
+function colourOf(text = ''): { r: number; g: number; b: number } | undefined {
+  const [, r, g, b] = /^#(..)(..)(..)$/.exec(text)?.map((part) => parseInt(part, 16)) ?? []
+  return r === undefined || g === undefined || b === undefined ? undefined : { r, g, b }
 }
