@@ -1,7 +1,6 @@
 /** Reads the tracks of a stream out of dash.js. */
 import type { MediaInfo, MediaPlayerClass } from 'dashjs'
 import { declaredLanguageOf } from './languages'
-import type { ProtectedTrack } from './stream-licence'
 import type { DeclaredTrack } from './tracks'
 
 interface Manifest {
@@ -22,14 +21,4 @@ export function toDeclaredTrack(player: MediaPlayerClass, info: MediaInfo): Decl
     codec: codecOf(info.codec),
     mimeType: info.mimeType ?? '',
   }
-}
-
-/** Nothing for a track in the clear. */
-export function toProtectedTrack({ type, codec, contentProtection }: MediaInfo): ProtectedTrack[] {
-  const declared = (contentProtection ?? []) as { schemeIdUri: string; pssh?: { __text: string } | null }[]
-  if ((type !== 'audio' && type !== 'video') || declared.length === 0) return []
-  const initData = declared.flatMap(({ schemeIdUri, pssh }) =>
-    pssh ? [[schemeIdUri.toLowerCase(), pssh.__text.replace(/\s/g, '')] as const] : [],
-  )
-  return [{ type, contentType: codec ?? '', initData: new Map(initData) }]
 }

@@ -1,9 +1,10 @@
-import { MediaPlayer, type MediaInfo, type MediaPlayerClass, type ProtectionController } from 'dashjs'
+import { MediaPlayer, type MediaInfo, type MediaPlayerClass } from 'dashjs'
 import { fixedSettings, toDashSettings } from './configuration'
 import { fromDashError, type DashError } from './dash-errors'
-import { toDeclaredTrack, toProtectedTrack } from './dash-tracks'
+import { toDeclaredTrack } from './dash-tracks'
 import { causeOf, EngineError } from '../errors'
 import type { EngineNotifier } from './events'
+import { findProtectedTracks } from './protected-tracks'
 import { watchRequests } from './requests'
 import type { StreamLicence } from './stream-licence'
 import type { Subtitles } from './subtitles'
@@ -59,7 +60,9 @@ export class Stream {
     // Asking for dash.js's own controller makes it define its events; then ours takes the place.
     player.initialize(undefined, undefined, false)
     player.getProtectionController()
-    player.attachProtectionController(this.protectionController())
+    player.attachProtectionController(
+      findProtectedTracks((tracks) => this.state !== 'ended' && this.licence.open(tracks)),
+    )
     player.updateSettings(fixedSettings)
     this.configure(configuration)
     player.setCustomInitialTrackSelectionFunction((tracks) => this.chooseInitialTrack(tracks))
@@ -230,28 +233,6 @@ export class Stream {
     )
     const preferred = infos[findPreferred(tracks, preferredAudioLanguage, preferredAudioKind)]
     return preferred ? [preferred] : infos
-  }
-
-  /** What dash.js asks of a protection controller. Ours only wants to know which tracks are protected. */
-  private protectionController(): ProtectionController {
-    let tracks: MediaInfo[] = []
-    const controller: Partial<ProtectionController> = {
-      clearMediaInfoArray: () => void (tracks = []),
-      initializeForMedia: (track) => void tracks.push(track),
-      handleKeySystemFromManifest: () => {
-        const protectedTracks = tracks.flatMap(toProtectedTrack)
-        if (protectedTracks.length && this.state !== 'ended') this.licence.open(protectedTracks)
-      },
-      areKeyIdsUsable: () => true,
-      areKeyIdsExpired: () => false,
-      getSupportedKeySystemMetadataFromContentProtection: () => [],
-      setMediaElement: () => undefined,
-      setProtectionData: () => undefined,
-      updateKeyStatusesMap: () => undefined,
-      stop: () => undefined,
-      reset: () => undefined,
-    }
-    return controller as ProtectionController
   }
 
   private fail(error: unknown): void {
