@@ -262,12 +262,11 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
       decryptionModule: host.components.status().widevine?.version,
     })
     this.page = page
-    const color = colourOf(options.backgroundColor)
-    // Else the window is white until a page has drawn itself.
-    if (color)
-      void page.devTools.send('Emulation.setDefaultBackgroundColorOverride', { color }).catch(() => undefined)
     this.#listen(page)
+    const color = colourOf(options.backgroundColor)
     await Promise.all([
+      // Else the window is white until a page has drawn itself.
+      color && page.devTools.send('Emulation.setDefaultBackgroundColorOverride', { color }),
       this.frame.attach(browser, page),
       handleRequests(page, {
         folder: host.folder,
