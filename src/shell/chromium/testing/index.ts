@@ -71,6 +71,10 @@ export async function press(window: ShellWindow, key: string, modifier?: 'ctrl')
   const text = key === 'Enter' ? { text: '\r' } : {}
   // The browser drops the keys of a page that has not the focus.
   await page?.devTools.send('Page.bringToFront')
+  await runInPage(
+    window,
+    `new Promise((done) => { const look = () => document.hasFocus() ? requestAnimationFrame(() => done()) : setTimeout(look, 10); look() })`,
+  )
   await page?.devTools.send('Input.dispatchKeyEvent', { type: 'keyDown', ...stroke, ...text })
   await page?.devTools.send('Input.dispatchKeyEvent', { type: 'keyUp', ...stroke })
 }
