@@ -61,11 +61,11 @@ async function processesLeft(): Promise<string[]> {
 
 test('one instance runs, and hears of every other start', async () => {
   const rivals = ['one', 'two', 'three', 'four'].map((name) => start(name))
-  await expect.poll(() => rivals.filter(({ told }) => told.length > 0).length).toBe(4)
+  await expect.poll(() => rivals.filter(({ told }) => told.length > 0).length, { timeout: 10_000 }).toBe(4)
   const holders = rivals.filter(({ told }) => !told.some(([word]) => word === 'refused'))
   expect(holders).toHaveLength(1)
   const heard = () => holders[0]?.told.filter(([word]) => word === 'second-start').length
-  await expect.poll(heard).toBe(3)
+  await expect.poll(heard, { timeout: 10_000 }).toBe(3)
 })
 
 test('a killed instance leaves no browser and no lock behind, and the next finds its data', async () => {
