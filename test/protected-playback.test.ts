@@ -31,6 +31,7 @@ test('after a restart without a network a bought film plays, and a rented one wh
     application = await startApplication(home.path)
     page = await application.page('/index.html')
     await page.evaluate(script)
+    expect(await page.evaluate(() => navigator.storage.persisted())).toBe(true)
     const watch = (film: string) => page.evaluate((film) => films.watch(film), film)
     const requests: string[] = []
     page.on('request', (request) => requests.push(request.url()))

@@ -139,6 +139,13 @@ export class ChromiumShell implements Shell, WindowHost {
       switches: options.argv.filter((text) => isBrowserSwitch.test(text)),
       environment: options.environment,
     })
+    // On a full disk the browser would otherwise clear the pages' databases, and the licences of the films with them.
+    const permission = {
+      permission: { name: 'persistent-storage' },
+      setting: 'granted',
+      origin: APP_ORIGIN,
+    } as const
+    await browser.connection.send('Browser.setPermission', permission).catch(() => undefined)
     browser.connection.on('Target.targetDestroyed', ({ targetId }) => this.#windowOf(targetId)?.onGone())
     browser.connection.on('Target.targetCreated', ({ targetInfo }) => {
       if (targetInfo.type !== 'page' || !targetInfo.openerId) return

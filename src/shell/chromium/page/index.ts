@@ -8,6 +8,8 @@ declare const shellSetup: PageSetup
 
 if (shellSetup.world === 'page') {
   createPageShell(shellSetup)
-  const { decryptionModule } = shellSetup
-  if (decryptionModule && location.origin === APP_ORIGIN) installDecryptionModule(decryptionModule)
+  if (location.origin === APP_ORIGIN) {
+    void navigator.storage.persist()
+    if (shellSetup.decryptionModule) installDecryptionModule(shellSetup.decryptionModule)
+  }
 } else if (window === window.top) startSurface(shellSetup)
