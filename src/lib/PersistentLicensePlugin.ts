@@ -61,7 +61,12 @@ export class PersistentLicensePlugin {
       if (!pssh) throw new EngineError(6010, 'The title names no key to ask a licence for')
       const certificate = await this.getServerCertificate()
       const keySystem = await this.selectKeySystem()
-      if (certificate) await keySystem.setServerCertificate(fromBase64(certificate))
+      if (certificate) {
+        await keySystem.setServerCertificate(fromBase64(certificate)).catch((error: unknown) => {
+          this._serverCertificate = ''
+          throw error
+        })
+      }
       const session = await keySystem.createSession('persistent-license', fromBase64(pssh), (body) =>
         postLicenceRequest(serverURL, { headers, body, allowCrossSiteCredentials: false }, signal),
       )
@@ -151,13 +156,16 @@ function recordOf(session: LicenceSession): SessionRecord {
 /** Waits until the opened session has told its keys, or does not seem to. */
 async function statusesOf(session: LicenceSession): Promise<void> {
   if (session.statuses.length === 0) {
-    const told = new Promise<void>((resolve) => (session.onStatuses = resolve))
-    await Promise.race([told, delay(STATUSES_LIMIT)])
+    await new Promise<void>((resolve) => {
+      const limit = setTimeout(resolve, STATUSES_LIMIT)
+      session.onStatuses = () => {
+        clearTimeout(limit)
+        resolve()
+      }
+    })
   }
-  if (session.statuses.length > 0) await delay(CLOSING_DELAY)
+  if (session.statuses.length > 0) await new Promise((resolve) => setTimeout(resolve, CLOSING_DELAY))
 }
-
-const delay = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 
 async function within<Result>(ms: number, act: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
   const limit = new AbortController()

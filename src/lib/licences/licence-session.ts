@@ -12,6 +12,7 @@ export class LicenceSession {
   onStatuses: (() => void) | undefined
   /** A later exchange with the licence server has failed, such as a renewal. */
   onFailure: ((error: EngineError) => void) | undefined
+  private updated: Promise<void> | undefined
 
   private constructor(private readonly native: MediaKeySession) {
     native.addEventListener('keystatuseschange', () => this.onStatuses?.())
@@ -37,6 +38,8 @@ export class LicenceSession {
         throw new EngineError(6006, `No licence request can be made. ${causeOf(error)}`)
       })
       await licensed
+      // The end of the licence may be told after the statuses of its keys.
+      await session.updated
     } catch (error) {
       await session.close().catch(() => undefined)
       throw error
@@ -83,16 +86,20 @@ export class LicenceSession {
     return closed
   }
 
-  /** Deletes the stored licence. */
+  /** Deletes the stored licence. The session is closed even when that fails. */
   async remove(): Promise<void> {
-    await this.native.remove()
-    await this.close()
+    try {
+      await this.native.remove()
+    } finally {
+      await this.close()
+    }
   }
 
   private async exchange(message: ArrayBuffer, send: SendMessage): Promise<void> {
     const answer = await send(message)
-    await this.native.update(answer).catch((error: unknown) => {
+    this.updated = this.native.update(answer).catch((error: unknown) => {
       throw new EngineError(6008, `The licence is refused. ${causeOf(error)}`)
     })
+    await this.updated
   }
 }

@@ -20,6 +20,9 @@ import type {
 /** A promise that is never kept: whoever waits for it has been overtaken. */
 const never = () => new Promise<never>(() => undefined)
 
+/** What an element's last engine still has to give back before another one can use it. */
+const leaving = new WeakMap<HTMLVideoElement, Promise<unknown>>()
+
 export interface DashEngineOptions {
   video: HTMLVideoElement
   container: HTMLElement
@@ -47,12 +50,13 @@ export class DashEngine implements MediaEngine {
   /** Changes with every load and every end of one. */
   private turn = 0
   /** Until the last stream has given its licence back, no other may start. */
-  private ended: Promise<unknown> = Promise.resolve()
+  private ended: Promise<unknown>
 
   constructor(private readonly options: DashEngineOptions) {
     const { video, version, requestKeySystemAccess } = options
     this.video = video
     this.version = version
+    this.ended = leaving.get(video) ?? Promise.resolve()
     this.keys = new VideoKeys(video, requestKeySystemAccess)
     this.debugPanel = new DebugPanel(this, video)
     const videoTrack = () => this.stream?.videoTrack
@@ -103,7 +107,8 @@ export class DashEngine implements MediaEngine {
   }
 
   async play(): Promise<void> {
-    if (this.stream?.hasFailed) return never()
+    // Without a film the element would remember the wish, and start the next one by itself.
+    if (!this.stream || this.stream.hasFailed) return never()
     return this.video.play().catch((error: DOMException) => {
       if (error.name === 'NotAllowedError') throw error
       return never()
@@ -121,13 +126,14 @@ export class DashEngine implements MediaEngine {
     if (stream) this.ended = stream.end().catch(reportError)
   }
 
-  async destroy(): Promise<void> {
+  destroy(): Promise<void> {
     this.listening.abort()
     this.options.onDestroy()
     this.debugPanel.show(false)
     this.reset()
-    await this.ended
-    await this.keys.release()
+    const left = this.ended.then(() => this.keys.release())
+    leaving.set(this.video, left.catch(reportError))
+    return left
   }
 
   get currentTime(): number {

@@ -34,7 +34,8 @@ export const fixedSettings: MediaPlayerSettingClass = {
     // The choice of tracks is the host's.
     lastMediaSettingsCachingInfo: { enabled: false },
     text: { defaultEnabled: false },
-    // Fragments from this machine come as fast as others from a cache, and tell the speed all the same.
+    // Films come from this machine, often too fast for their speed to be measured: they begin at their best (kbit/s).
+    abr: { initialBitrate: { video: 1e6 } },
     cacheLoadThresholds: { video: 0, audio: 0 },
     // `watchRequests` decides when a request has failed for good.
     retryAttempts: { MPD: 1e9, MediaSegment: 1e9, InitializationSegment: 1e9 },

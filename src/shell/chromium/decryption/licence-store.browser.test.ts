@@ -9,23 +9,30 @@ const licence: Licence = { keys: [{ id: 'a'.repeat(32), key, status: 'usable' }]
 
 test('a stored licence gives its keys back, and shows them to nobody who reads the database', async () => {
   await storeLicence('film', '1.0.0', licence)
-  expect(await loadLicence('film', '1.4.0')).toEqual(licence)
+  expect(await loadLicence('film', '1.4.0')).toMatchObject(licence)
 
-  const wrappingKey = (await readDatabase('wrapping-key')) as CryptoKey
+  const wrappingKey = (await database((licences) => licences.get('wrapping-key'))) as CryptoKey
   await expect(crypto.subtle.exportKey('raw', wrappingKey)).rejects.toThrow()
-  const { keys } = (await readDatabase('film')) as { keys: { key: ArrayBuffer }[] }
-  expect(toHex(new Uint8Array(keys[0]!.key))).not.toContain(key)
+  const stored = (await database((licences) => licences.get('film'))) as { keys: { key: ArrayBuffer }[] }
+  expect(toHex(new Uint8Array(stored.keys[0]!.key))).not.toContain(key)
+
+  // So a player asks for a new one.
+  new Uint8Array(stored.keys[0]!.key).fill(0)
+  await database((licences) => licences.put(stored, 'film'))
+  await expect(loadLicence('film', '1.0.0')).rejects.toThrow(
+    expect.objectContaining({ name: 'InvalidStateError' }),
+  )
 
   await removeLicence('film')
   expect(await loadLicence('film', '1.0.0')).toBeUndefined()
 })
 
-function readDatabase(name: string): Promise<unknown> {
+function database(act: (licences: IDBObjectStore) => IDBRequest): Promise<unknown> {
   return new Promise((resolve) => {
     indexedDB.open('decryption-module').onsuccess = ({ target }) => {
-      const database = (target as IDBOpenDBRequest).result
-      const found = database.transaction('licences').objectStore('licences').get(name)
-      found.onsuccess = () => resolve(found.result)
+      const { result } = target as IDBOpenDBRequest
+      const request = act(result.transaction('licences', 'readwrite').objectStore('licences'))
+      request.onsuccess = () => resolve(request.result)
     }
   })
 }

@@ -9,6 +9,8 @@ interface StoredLicence {
   /** Version of the module that wrote it. */
   version: string
   expires: number | null
+  /** The latest time at which it was in use (ms since the epoch). */
+  lastUse?: number
   keys: {
     id: string
     status: Licence['keys'][number]['status']
@@ -34,10 +36,17 @@ export async function storeLicence(id: string, version: string, licence: Licence
   await transact('readwrite', (licences) => licences.put(stored, id))
 }
 
-/** Nothing when there is none; throws an "InvalidStateError" when another version of the module wrote it. */
-export async function loadLicence(id: string, version: string): Promise<Licence | undefined> {
+/**
+ * Nothing when there is none; throws an "InvalidStateError" when another version of the module wrote it, or when it is
+ * damaged.
+ */
+export async function loadLicence(
+  id: string,
+  version: string,
+): Promise<(Licence & { lastUse: number }) | undefined> {
   const stored: StoredLicence | undefined = await transact('readonly', (licences) => licences.get(id))
   if (!stored) return undefined
+  const { expires, lastUse = 0 } = stored
   const major = (text: string) => text.split('.')[0]
   if (major(stored.version) !== major(version)) {
     throw new DOMException(`The licence is of version ${stored.version}`, 'InvalidStateError')
@@ -48,7 +57,20 @@ export async function loadLicence(id: string, version: string): Promise<Licence 
     status,
     key: toHex(new Uint8Array(await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, wrappingKey, key))),
   }))
-  return { expires: stored.expires, keys: await Promise.all(keys) }
+  try {
+    return { expires, lastUse, keys: await Promise.all(keys) }
+  } catch {
+    throw new DOMException('The licence is damaged', 'InvalidStateError')
+  }
+}
+
+/** Keeps the time of the last use with a stored licence, which may have been removed meanwhile. */
+export async function noteUse(id: string, lastUse: number): Promise<void> {
+  await transact('readwrite', (licences) => {
+    const found: IDBRequest<StoredLicence | undefined> = licences.get(id)
+    found.onsuccess = () => found.result && licences.put({ ...found.result, lastUse }, id)
+    return found
+  })
 }
 
 export async function removeLicence(id: string): Promise<void> {

@@ -2,7 +2,7 @@ import { hexToBase64Url, toHex } from './bytes'
 import { keyIdsOf } from './init-data'
 import { KeyStatuses } from './key-statuses'
 import { readLicence, writeMessage, type ContentKey, type Licence, type LicenceMessage } from './licence'
-import { loadLicence, removeLicence, storeLicence } from './licence-store'
+import { loadLicence, noteUse, removeLicence, storeLicence } from './licence-store'
 
 export interface SessionOptions {
   /** Its licence outlives the page. */
@@ -36,6 +36,8 @@ export class StandInSession extends EventTarget {
   #clearKeys: MediaKeySession | undefined
   #release: (() => Promise<void>) | undefined
   #clock: ReturnType<typeof setTimeout> | undefined
+  /** What `Date.now() - performance.now()` is at least, however far the machine's clock is set back. */
+  #earliestOrigin = -Infinity
 
   constructor(private readonly options: SessionOptions) {
     super()
@@ -62,6 +64,7 @@ export class StandInSession extends EventTarget {
       const licence = await loadLicence(sessionId, this.options.version)
       if (licence) {
         this.sessionId = sessionId
+        this.#earliestOrigin = licence.lastUse - performance.now()
         await this.#apply(licence)
         return true
       }
@@ -126,7 +129,7 @@ export class StandInSession extends EventTarget {
   async #apply(licence: Licence): Promise<void> {
     this.#licence = licence
     this.expiration = licence.expires ?? NaN
-    const left = licence.expires ? licence.expires - Date.now() : Infinity
+    const left = licence.expires ? licence.expires - this.#now() : Infinity
     const keys = licence.keys.map((key): ContentKey =>
       left <= 0 && key.status === 'usable' ? { ...key, status: 'expired' } : key,
     )
@@ -138,8 +141,19 @@ export class StandInSession extends EventTarget {
 
   #watchEnd(end: number): void {
     clearTimeout(this.#clock)
-    const look = () => (Date.now() < end ? this.#watchEnd(end) : void this.#apply(this.#licence!))
-    this.#clock = setTimeout(look, Math.min(end - Date.now(), LOOK_AT_CLOCK))
+    const look = () => {
+      const now = this.#now()
+      noteUse(this.sessionId, now).catch(() => undefined)
+      if (now < end) this.#watchEnd(end)
+      else void this.#apply(this.#licence!)
+    }
+    this.#clock = setTimeout(look, Math.min(end - this.#now(), LOOK_AT_CLOCK))
+  }
+
+  /** Milliseconds since the epoch. A licence that is in use grows older even when the machine's clock is set back. */
+  #now(): number {
+    this.#earliestOrigin = Math.max(this.#earliestOrigin, Date.now() - performance.now())
+    return this.#earliestOrigin + performance.now()
   }
 
   #announce(statuses: [id: string, status: MediaKeyStatus][]): void {

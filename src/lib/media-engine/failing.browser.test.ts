@@ -1,0 +1,100 @@
+import { expect, test, vi } from 'vitest'
+import { installDecryptionModule } from '@/shell/chromium/decryption'
+import {
+  engine,
+  forgetEvents,
+  host,
+  openKeySystem,
+  pause,
+  protectedFilm,
+  seen,
+  soon,
+  storedLicence,
+  storeLicence,
+  video,
+} from './testing/player'
+
+test('a film stops when the time of its licence is over, even on a clock that was set back', async () => {
+  engine.configure(storedLicence(await storeLicence({ type: 'usable', until: Date.now() + 1500 })))
+  await engine.load({ url: protectedFilm })
+  await engine.play()
+  const now = Date.now.bind(Date)
+  vi.spyOn(Date, 'now').mockImplementation(() => now() - 3_600_000)
+  const expired = () => expect(seen('error')).toMatchObject([{ category: 6, code: 6011 }])
+  await soon(expired)
+  const stopped = video.currentTime
+  expect(stopped).toBeGreaterThan(0.5)
+  expect(engine.currentTime).toBeCloseTo(stopped, 1)
+  void engine.play()
+  await pause(100)
+  expect(video.currentTime).toBe(stopped)
+
+  forgetEvents()
+  void engine.load({ url: protectedFilm })
+  await soon(expired)
+})
+
+const notFound = { category: 1, code: 1001 }
+test.each([
+  [
+    'whose manifest is missing',
+    `${host}/media/none/manifest.mpd`,
+    { ...notFound, data: { type: 'MANIFEST', status: 404 } },
+  ],
+  ['whose manifest is none', `${host}/certificate`, { category: 4, code: 4013 }],
+  [
+    'that lacks a fragment',
+    `${host}/media-lacking/m4s/shapes/manifest.mpd`,
+    { ...notFound, data: { type: 'CONTENT', status: 404, uri: expect.stringContaining('.m4s') } },
+  ],
+  [
+    'that lacks its beginning',
+    `${host}/media-lacking/init/shapes/manifest.mpd`,
+    { ...notFound, data: { type: 'CONTENT', status: 404, uri: expect.stringContaining('init.mp4') } },
+  ],
+  ['on a server that is gone', 'http://127.0.0.1:9/manifest.mpd', { category: 1, code: 1002 }],
+  ['that is encrypted, without a key system', protectedFilm, { category: 6, code: 6010 }],
+])('a film %s fails once, and its load stays pending', async (_, url, error) => {
+  const settled = vi.fn()
+  void engine.load({ url }).finally(settled)
+  await soon(() => expect(seen('error')).toMatchObject([error]))
+  forgetEvents()
+  await pause(100)
+  expect(seen()).toEqual([])
+  expect(settled).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['has ended', () => storeLicence({ type: 'expired', since: 1 }), 6011, 'License has expired'],
+  ['is not for this screen', () => storeLicence({ type: 'output-restricted' }), 6018, ''],
+  ['is unknown', async () => 'unknown', 6005, 'Invalid Session ID'],
+  ['is open elsewhere', () => openLicence(), 6005, 'QuotaExceededError'],
+  ['was written by another module', () => licenceOfOtherModule(), 6005, 'InvalidStateError'],
+])('a film whose licence %s tells why it does not play', async (_, makeLicence, code, text) => {
+  engine.configure(storedLicence(await makeLicence()))
+  void engine.load({ url: protectedFilm })
+  await soon(() => expect(seen('error')).toHaveLength(1))
+  expect(seen('error')).toMatchObject([{ category: 6, code, message: expect.stringContaining(text) }])
+})
+
+async function openLicence(): Promise<string> {
+  const id = await storeLicence({ type: 'usable', until: null })
+  const keySystem = await openKeySystem()
+  await keySystem.loadSession(id)
+  return id
+}
+
+async function licenceOfOtherModule(): Promise<string> {
+  const id = await storeLicence({ type: 'usable', until: null })
+  installDecryptionModule('2.0.0')
+  return id
+}
+
+test('a fragment that is still on its way is waited for', async () => {
+  engine.configure({ dashConfiguration: { streaming: { fragmentRequestTimeout: 200 } } })
+  const until = Date.now() + 2500
+  await engine.load({ url: `${host}/media-held/${until}/shapes/manifest.mpd` })
+  expect(Date.now()).toBeGreaterThan(until)
+  expect(seen('warning')[0]).toMatchObject({ category: 1, code: 1003 })
+  expect(seen('error')).toEqual([])
+})
