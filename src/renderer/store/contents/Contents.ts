@@ -6,6 +6,7 @@ import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/Conte
 import { VodError } from '@/renderer/model/error/VodError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { log } from '@/renderer/utils/log'
+import { observed } from '@/renderer/utils/observed'
 import { isDisconnectedError, isMaintenanceError } from '../session-errors'
 import type { ModuleOf } from '../tables'
 
@@ -31,7 +32,7 @@ export interface ContentsMembers {
 export function createContents(): ModuleOf<ContentsMembers, ContentStore> {
   return {
     namespaced: true,
-    state: new ContentStore(),
+    state: observed(new ContentStore()),
 
     getters: {
       isFetching: (state) => state.isFetching,

@@ -34,6 +34,21 @@ test.each([
   expect(mapping.getVideos([item])[0]?.coverUrl).toBe(address)
 })
 
+test('what a title has in a wrong form costs nothing but itself', () => {
+  const odd = {
+    id: 5,
+    title: 1984,
+    orderInfo: order,
+    genres: [null, 'Drame'],
+    superGenres: 'Cinéma',
+    actors: [null, { lastName: 'Roc', character: null }],
+    images: [null, { format: 'COVER', url: {} }],
+  } as unknown as ArticleItem
+  const [video] = mapping.getVideos([odd])
+  expect(video).toMatchObject({ title: '1984', genres: ['Drame'], superGenres: [], coverUrl: undefined })
+  expect(video?.searchTags).toEqual(['1984', '1984', 'Roc'])
+})
+
 test('a season shows the poster of its first episode that has one, and what is left of its series', () => {
   const seasonInfo = [
     { id: 'S1', seasonNumber: 1, browsable: true },
@@ -66,7 +81,7 @@ test('a season that can’t be read takes the later ones along, and is told in t
 })
 
 test('a name from outside changes nothing but its own part of an address', () => {
-  expect(vykApi.article('A', 'C', '../x?y#z é')).toBe(
-    'auth/accountToken/applications/A/my-videos/catalogs/C/articles/..%2Fx%3Fy%23z é',
+  expect(vykApi.article('A', 'C', '../x?y#z\\é')).toBe(
+    'auth/accountToken/applications/A/my-videos/catalogs/C/articles/..%2Fx%3Fy%23z%5Cé',
   )
 })

@@ -11,6 +11,7 @@ import { log } from '@/renderer/utils/log'
 import { toContentInfo } from './content-info'
 import {
   listOf,
+  textOf,
   type ArticleItem,
   type CategoryAnswer,
   type CategoryEntry,
@@ -75,7 +76,7 @@ export class CatalogueMapping {
         const offered = listOf(item.seriesInfo?.seasonInfo)
           .filter(({ id, browsable }) => browsable === true && id !== ordered.season.id && !known.has(id))
           .map(({ id, title, seasonNumber = 0 }) =>
-            Object.assign(new Season(id, title), { seasonNumber, parentId: item.seriesInfo?.id }),
+            Object.assign(new Season(id, textOf(title)), { seasonNumber, parentId: item.seriesInfo?.id }),
           )
         for (const season of [ordered.season, ...offered]) known.add(season.id)
         seasons.push(ordered.season, ...offered)
@@ -94,8 +95,8 @@ export class CatalogueMapping {
   }
 
   private createVideo(article: ArticleItem, categoryId?: string): Video {
-    const { id, title, seasonInfo, orderInfo: order } = article
-    const video = this.describe(new Video(this.getInternalVideoId(article), title), article, categoryId)
+    const { id, seasonInfo, orderInfo: order } = article
+    const video = this.describe(new Video(this.getInternalVideoId(article)), article, categoryId)
     video.videoType = article.videoType ?? ''
     video.videoId = order?.videoId || (id ?? '')
     if (video.isEpisode && seasonInfo) {
@@ -112,7 +113,7 @@ export class CatalogueMapping {
   }
 
   private createPackage(article: ArticleItem, categoryId?: string): { pack: Pack; videos: Video[] } {
-    const pack = this.describe(new Pack(article.id ?? '', article.title), article, categoryId)
+    const pack = this.describe(new Pack(article.id ?? ''), article, categoryId)
     setOrder(pack, article.orderInfo)
     const videos = listOf(article.videos).map((film) => this.createVideo(film, categoryId))
     for (const video of videos) {
@@ -123,7 +124,7 @@ export class CatalogueMapping {
   }
 
   private createSerie(article: ArticleItem, categoryId?: string): Serie {
-    const serie = this.describe(new Serie(article.id ?? '', article.title), article, categoryId)
+    const serie = this.describe(new Serie(article.id ?? ''), article, categoryId)
     setOrder(serie, article.orderInfo)
     for (const { id } of listOf(article.seasons)) serie.addSeasonId(id)
     return serie
@@ -131,7 +132,7 @@ export class CatalogueMapping {
 
   private getSeason(item: ArticleItem): { season: Season; episodes: Video[] } {
     const { orderInfo: order, seriesInfo } = item
-    const season = this.describe(new Season(item.id ?? '', item.title), item)
+    const season = this.describe(new Season(item.id ?? ''), item)
     season.ticketId = order?.id
     season.orderedDate = order?.orderedDate ?? 0
     season.parentId = seriesInfo?.id
@@ -148,15 +149,16 @@ export class CatalogueMapping {
     return { season, episodes }
   }
 
-  private describe<Title extends Content>(title: Title, item: ArticleItem, categoryId?: string): Title {
-    title.householdId = this.user.householdId
-    if (categoryId !== undefined) title.categoryId = categoryId
-    return Object.assign(title, toContentInfo(item, this.settings.imageBase))
+  private describe<Title extends Content>(content: Title, item: ArticleItem, categoryId?: string): Title {
+    content.title = textOf(item.title) ?? ''
+    content.householdId = this.user.householdId
+    if (categoryId !== undefined) content.categoryId = categoryId
+    return Object.assign(content, toContentInfo(item, this.settings.imageBase))
   }
 }
 
 export function createCategory({ id, title, nbArticles, superGenres, highlights }: CategoryEntry): Category {
-  const category = new Category(id, title ?? '')
+  const category = new Category(id, textOf(title) ?? '')
   category.contentNumber = nbArticles
   if (superGenres?.length) category.superGenres = superGenres
   for (const item of listOf(highlights?.items)) category.addHighlight(item.id)

@@ -1,7 +1,7 @@
 import { toCsaLevel } from '@/constants'
-import type { Content } from '@/renderer/model/contents/Content'
+import type { Content, Person } from '@/renderer/model/contents/Content'
 import { addBaseUrl } from '@/renderer/utils/url'
-import { listOf, type ArticleItem, type ImageFormat } from './platform-items'
+import { listOf, textOf, type ArticleItem, type ImageFormat } from './platform-items'
 
 /** What describes a title. A field that the platform does not give is there without a value. */
 export type ContentMetadata = {
@@ -26,16 +26,16 @@ export type ContentMetadata = {
 export function toContentInfo(item: ArticleItem | undefined, imageBase?: string): ContentMetadata {
   if (!item) return {}
   return {
-    genres: item.genres,
-    superGenres: item.superGenres,
+    genres: texts(item.genres),
+    superGenres: texts(item.superGenres),
     duration: item.duration,
     csa: toCsaLevel(item.csa),
-    productionDate: item.productionDate || item.productionYear,
-    productionCountries: item.productionCountries,
-    actors: item.actors,
-    directors: item.directors,
-    synopsis: item.synopsis,
-    summary: item.longSummary || item.synopsis,
+    productionDate: textOf(item.productionDate) || textOf(item.productionYear),
+    productionCountries: texts(item.productionCountries),
+    actors: persons(item.actors),
+    directors: persons(item.directors),
+    synopsis: textOf(item.synopsis),
+    summary: textOf(item.longSummary) || textOf(item.synopsis),
     coverUrl: getImageUrl(item, 'COVER', imageBase),
     bannerUrl: getImageUrl(item, 'BANNER_1', imageBase),
   }
@@ -44,5 +44,24 @@ export function toContentInfo(item: ArticleItem | undefined, imageBase?: string)
 function getImageUrl(item: ArticleItem, format: ImageFormat, imageBase?: string): string | undefined {
   const isWanted = (image: { format?: ImageFormat }) => image.format === format
   const image = listOf(item.images).find(isWanted) ?? listOf(item.covers).find(isWanted)
-  return image?.url ? addBaseUrl(image.url, imageBase) : undefined
+  const url = textOf(image?.url)
+  return url ? addBaseUrl(url, imageBase) : undefined
+}
+
+function texts(list: string[] | undefined): string[] | undefined {
+  return list && unobserved(listOf(list).flatMap((each) => textOf(each) ?? []))
+}
+
+function persons(list: Person[] | undefined): Person[] | undefined {
+  const known = ({ firstName, lastName, character }: Person): Person => ({
+    firstName: textOf(firstName),
+    lastName: textOf(lastName),
+    character: textOf(character),
+  })
+  return list && unobserved(listOf(list).map(known))
+}
+
+/** These lists are replaced, never changed: frozen, they cost a search through thousands of titles no observation. */
+function unobserved<Item>(list: Item[]): Item[] {
+  return Object.freeze(list) as Item[]
 }

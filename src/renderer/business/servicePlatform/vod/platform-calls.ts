@@ -43,9 +43,9 @@ export async function logging<Result>(title: string, call: () => Promise<Result>
 
 /** A name that comes from outside, as a part of an address that it can't change. All other characters stay. */
 export function inPath(name: string): string {
-  return name.replace(/[/?#]/g, encodeURIComponent)
+  return String(name).replace(/[/\\?#]/g, encodeURIComponent)
 }
 
 export function inQuery(value: string): string {
-  return value.replace(/[/?#&]/g, encodeURIComponent)
+  return inPath(value).replaceAll('&', '%26')
 }

@@ -97,7 +97,12 @@ export interface CategoryAnswer {
   articles?: { items?: ArticleItem[] }
 }
 
-/** What comes in the place of a list may be anything. */
+/** What comes in the place of a list may be anything, and some of its items may be missing. */
 export function listOf<Item>(value: Item[] | null | undefined): Item[] {
-  return Array.isArray(value) ? value : []
+  return Array.isArray(value) ? value.filter((item) => item !== null) : []
+}
+
+/** A text, or a number as one; anything else is as good as absent. */
+export function textOf(value: unknown): string | undefined {
+  return typeof value === 'string' ? value : typeof value === 'number' ? String(value) : undefined
 }
