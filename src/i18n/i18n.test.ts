@@ -75,3 +75,11 @@ test('a key without a text stands for itself, and each such call is logged', () 
   expect([i18n.t(unknown), i18n.t(unknown)]).toEqual([unknown, unknown])
   expect(error.mock.calls).toEqual(Array(2).fill(['i18n - Cannot find a translation for ', unknown]))
 })
+
+test('links lead to the host of the configured portal', () => {
+  const i18n = new I18n()
+  i18n.useOperator('https://vod.example:9443/portal/')
+  expect(i18n.t('TALVEK_HELP_LINK')).toBe('https://vod.example:9443/assistance/')
+  i18n.useOperator('no address')
+  expect(i18n.t('USER_NOT_IN_ALLOWED_COUNTRY')).toContain('href="https://vod.example:9443/assistance/"')
+})

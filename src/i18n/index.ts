@@ -1,4 +1,5 @@
 import { lang } from './fr'
+import { operator } from './operator-pages'
 
 export type TextKey = keyof typeof lang
 export type Language = { readonly [Key in TextKey]: string }
@@ -29,6 +30,17 @@ export class I18n {
 
   setLanguage(language: Language): void {
     this.loadedLanguage = language
+  }
+
+  /** The texts lead to the operator's pages on the host of his portal, whose address the configuration has. */
+  useOperator(portal = ''): void {
+    if (!URL.canParse(portal)) return
+    const { origin } = new URL(portal)
+    const moved = Object.entries(this.loadedLanguage).map(([key, text]) => [
+      key,
+      text.replaceAll(operator, origin),
+    ])
+    this.loadedLanguage = Object.fromEntries(moved) as Language
   }
 
   /**

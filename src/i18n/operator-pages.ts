@@ -1,8 +1,8 @@
 /**
- * The operator's own web pages, which the texts lead to. Like the shipped configuration they stand on this machine; a
- * deployment names its own.
+ * The operator's own web pages, which the texts lead to. Like the shipped configuration they stand on this machine;
+ * `I18n.useOperator` moves them to where another configuration has the operator.
  */
-const operator = 'https://localhost:8443'
+export const operator = 'https://localhost:8443'
 
 export const VOD_PORTAL = `${operator}/portal/` as const
 export const VOD_PORTAL_NAME = 'vod.talvek.example'

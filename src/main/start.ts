@@ -41,6 +41,7 @@ export async function start(
     app.exit(1)
     return undefined
   }
+  i18n.useOperator(config.LINK?.VOD_LINK)
   logFile.keepOut(config.STATS?.USER_GID_URL)
   log.info(`Config is : \r\n${JSON.stringify(config, withoutUserAddress, '\t')}`)
   log.info('Current working directory', process.cwd())

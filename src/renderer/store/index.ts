@@ -1,4 +1,5 @@
 /** The window's one state store. Loading it hands the services their configuration and takes up the last session. */
+import { i18n } from '@/i18n'
 import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
 import { CurrentUserStorage } from '@/renderer/business/contentStorage/CurrentUserStorage'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
@@ -8,7 +9,8 @@ import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/Conte
 import { createWindowStore } from './createWindowStore'
 import { navigation } from './navigation'
 
-const { VYK, TVINIT, PLAYBACK, QUORIX = {} } = RemoteService.config ?? {}
+const { VYK, TVINIT, PLAYBACK, QUORIX = {}, LINK } = RemoteService.config ?? {}
+i18n.useOperator(LINK?.VOD_LINK)
 
 const platform = ContentApiFactory.getInstance()
 Object.assign(platform, { config: VYK, tvInitConfig: TVINIT, playbackConfig: PLAYBACK })
