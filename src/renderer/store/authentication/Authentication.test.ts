@@ -127,12 +127,19 @@ test('who goes offline during a sign-in stays offline when it ends', async () =>
   expect([state(), take()]).toEqual([AuthentState.Offline, ['refresh', '/offline']])
 })
 
-test('a film goes on when its user goes offline', async () => {
+test('a film goes on when its user goes offline, and when a link signs him in again or fails to', async () => {
   await store.dispatch('Authentication/goOnline')
   take()
   navigation.path = '/player/V1'
   await store.dispatch('Authentication/goOffline')
   expect([state(), take()]).toEqual([AuthentState.Offline, []])
+  await store.dispatch('Authentication/loginCurrentUser')
+  await vi.waitFor(() => expect(state()).toBe(AuthentState.Connected))
+  await store.dispatch('Authentication/goOffline')
+  signOn = failing(new Error('no'))
+  await store.dispatch('Authentication/loginCurrentUser')
+  await vi.waitFor(() => expect(state()).toBe(AuthentState.Disconnected))
+  expect(take()).toEqual([])
 })
 
 test('another account begins with a sign-out; a lost session forgets the user too', async () => {

@@ -65,8 +65,9 @@ export function createAuthentication(
   navigation: Navigation,
 ): ModuleOf<AuthenticationMembers, AuthenticationState> {
   const isPlaying = () => navigation.path.startsWith('/player')
-  const goToWelcome = (error: unknown) =>
-    navigation.goTo(isWithoutNetwork(error) ? '/welcome_offline' : '/welcome')
+  const goToWelcome = (error: unknown) => {
+    if (!isPlaying()) navigation.goTo(isWithoutNetwork(error) ? '/welcome_offline' : '/welcome')
+  }
 
   /** A link for the signed-in user changes nothing, but brings him back from the welcome screens. */
   function isSignedIn(): boolean {
@@ -83,15 +84,21 @@ export function createAuthentication(
     navigation.goTo('/welcome')
   }
 
-  async function signIn({ commit }: Context, lastUser?: UserRecord): Promise<void> {
+  /** Interrupts no film: any web page can open the link that leads here. */
+  async function signIn({ commit }: Context): Promise<void> {
+    commit('setUser', await service.signinImplicitely())
+    if (isPlaying()) return
+    bus.$emit(Events.REFRESH_VIDEO)
+    navigation.goTo('/myvideos')
+  }
+
+  async function tryToSignIn(context: Context, lastUser?: UserRecord): Promise<void> {
     try {
-      commit('setUser', await service.signinImplicitely())
-      bus.$emit(Events.REFRESH_VIDEO)
-      navigation.goTo('/myvideos')
+      await signIn(context)
     } catch (error) {
       log.error('[Authentication][A] loginCurrentUser ', error)
       if (error instanceof SignInOvertaken) return
-      if (lastUser) commit('setUser', offlineUser(lastUser))
+      if (lastUser) context.commit('setUser', offlineUser(lastUser))
       if (!isMaintenanceError(error)) goToWelcome(error)
     }
   }
@@ -143,7 +150,7 @@ export function createAuthentication(
       loginCurrentUser(context, lastUser) {
         if (isSignedIn()) return
         if (navigator.onLine) {
-          void signIn(context, lastUser)
+          void tryToSignIn(context, lastUser)
           return
         }
         if (lastUser) context.commit('setUser', offlineUser(lastUser))
@@ -183,21 +190,17 @@ export function createAuthentication(
         }
       },
 
-      async goOnline({ commit }) {
+      async goOnline(context) {
         log.debug('[Authentication][A] goOnline')
         if (isSignedIn()) return
         try {
-          commit('setUser', await service.signinImplicitely())
+          await signIn(context)
         } catch (error) {
           if (error instanceof SignInOvertaken || isMaintenanceError(error)) return
           log.error(error)
-          if (!isPlaying()) goToWelcome(error)
+          goToWelcome(error)
           if (isWithoutNetwork(error)) throw error
-          return
         }
-        if (isPlaying()) return
-        bus.$emit(Events.REFRESH_VIDEO)
-        navigation.goTo('/myvideos')
       },
 
       setAuthenticationState({ commit }, state) {
