@@ -51,6 +51,13 @@ async function press(label: string): Promise<void> {
   await button.click()
 }
 
+/** Reads the library anew, by the menu's key. */
+async function refresh(): Promise<void> {
+  await window.keyboard.down('Control')
+  await window.keyboard.press('r')
+  await window.keyboard.up('Control')
+}
+
 /** Chooses a customer in the sign-on window, which then closes by itself. */
 async function signOnAs(customer: string): Promise<void> {
   const signOn = await application.page('/sso/page')
@@ -132,9 +139,7 @@ test('a session that the platform has forgotten ends with a word to the user', a
   await operator.control.do({ type: 'end-sessions' })
   const outcome = { type: 'refuse', status: 401 } as const
   await operator.control.do({ type: 'fault', fault: { address: '/my-videos/', outcome } })
-  await window.keyboard.down('Control')
-  await window.keyboard.press('r')
-  await window.keyboard.up('Control')
+  await refresh()
   await sees('Votre session a expiré.')
   await press('Fermer')
   await sees('Bienvenue')
@@ -163,7 +168,7 @@ test('accounts with limits sign in too, and are told of them', async () => {
   await sees('Mode hors connexion')
 })
 
-test('without an answer of the operator a known user is told, and comes back when there is one', async () => {
+test('without an answer of the operator a known user is told once, and comes back when there is one', async () => {
   await press("S'identifier")
   await signOnAs('camille')
   await sees('6 vidéos')
@@ -174,4 +179,10 @@ test('without an answer of the operator a known user is told, and comes back whe
   await operator.control.do({ type: 'end-faults' })
   await press('Passer en mode connecté')
   await sees('Camille Tressange', '6 vidéos')
+
+  const outcome = { type: 'refuse', status: 503 } as const
+  await operator.control.do({ type: 'fault', fault: { address: '/cadmo/', outcome } })
+  await refresh()
+  await sees("Une erreur s'est produite", 'Mode hors connexion')
+  expect(await window.$$('.message-overlay')).toHaveLength(1)
 })

@@ -32,8 +32,18 @@ export function followRootEvents(store: WindowStore): () => void {
   const goOnline = async () => {
     if (navigator.onLine) await store.dispatch('Authentication/goOnline')
   }
-  const alert = (content: string, errorType?: string | number) =>
-    MessageOverlayService.getInstance().alert({ content, html: true, errorType })
+
+  /** By their text. An outage fails many requests at once, and is told once. */
+  const openMessages = new Map<string, Promise<void>>()
+  function alert(content: string, errorType?: string | number): Promise<void> {
+    const closed =
+      openMessages.get(content) ??
+      MessageOverlayService.getInstance()
+        .alert({ content, html: true, errorType })
+        .finally(() => openMessages.delete(content))
+    openMessages.set(content, closed)
+    return closed
+  }
 
   const subscriptions = [
     subscribe(IPCEvents.DISCONNECT, () => store.dispatch('Authentication/disconnect')),
