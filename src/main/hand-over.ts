@@ -43,7 +43,7 @@ export class HandOver {
 
   pageReady(): void {
     this.#pageListens = true
-    this.#handOver()
+    setTimeout(() => this.#handOver(), this.application.splash.remainingStay)
   }
 
   /** Sends a link to the page, at once or as soon as it can take it. A newer link replaces one that waits. */

@@ -2,9 +2,13 @@ import { SPLASH_PROGRESS } from '@/ipcevents'
 import type { Logger } from '@/log'
 import type { Shell, ShellWindow } from '@/shell/types'
 
+/** Milliseconds that the window stays at least: one that only flashed up would look like a fault. */
+export const SHORTEST_STAY = 750
+
 /** The small window with the progress of the launch. */
 export class SplashScreen {
   #window: ShellWindow | undefined
+  #openedAt = 0
 
   constructor(
     private readonly shell: Shell,
@@ -29,6 +33,7 @@ export class SplashScreen {
       pageShell: true,
     })
     this.#window = window
+    this.#openedAt = performance.now()
     window.on('closed', () => (this.#window = undefined))
     window.on('page-loaded', () => {
       window.show()
@@ -41,6 +46,11 @@ export class SplashScreen {
   /** Percent of the launch. */
   progress(percent: number): void {
     this.#window?.send(SPLASH_PROGRESS, percent)
+  }
+
+  /** Milliseconds for which it should not be closed yet. */
+  get remainingStay(): number {
+    return this.#window ? Math.max(0, this.#openedAt + SHORTEST_STAY - performance.now()) : 0
   }
 
   close(): void {

@@ -7,6 +7,7 @@ import { IPCEvents } from '@/ipcevents'
 import { FALLBACK_DELAY } from './hand-over'
 import type { MainApplication } from './MainApplication'
 import { start } from './start'
+import { SHORTEST_STAY } from './splash-screen'
 import { FakeShell, type FakeWindow } from './testing/fake-shell'
 import { withoutUpdates } from './updater'
 
@@ -60,6 +61,12 @@ async function launch(): Promise<{ application: MainApplication; splash: FakeWin
   return { application, splash, main }
 }
 
+/** The page reports its first screen, and the splash window has been seen. */
+function pageReady(): void {
+  shell.fromPage(IPCEvents.APP_READY)
+  vi.advanceTimersByTime(SHORTEST_STAY)
+}
+
 test('the main window appears when its page is ready, and takes over from the splash window', async () => {
   const { splash, main } = await launch()
   splash.emit('page-loaded')
@@ -67,8 +74,10 @@ test('the main window appears when its page is ready, and takes over from the sp
 
   shell.fromPage(IPCEvents.LAUNCH_PROGRESS, 50)
   shell.fromPage(IPCEvents.APP_READY)
+  expect(splash.isDestroyed, 'a quick start lets it be seen').toBe(false)
+  vi.advanceTimersByTime(SHORTEST_STAY)
   const show = vi.spyOn(main, 'show')
-  shell.fromPage(IPCEvents.APP_READY)
+  pageReady()
   splash.emit('page-loaded')
   vi.advanceTimersByTime(FALLBACK_DELAY)
 
@@ -124,7 +133,7 @@ describe('links', () => {
     openLink('ciravel://play:1')
     expect(main.sent).toEqual([])
 
-    shell.fromPage(IPCEvents.APP_READY)
+    pageReady()
     expect(main.received('deep_link'), 'the newest one only').toEqual([['ciravel://play:1']])
     openLink('ciravel://refresh')
     expect(main.received('deep_link')[1]).toEqual(['ciravel://refresh'])
@@ -132,7 +141,7 @@ describe('links', () => {
 
   test('a second start brings the minimised window back', async () => {
     const { main } = await launch()
-    shell.fromPage(IPCEvents.APP_READY)
+    pageReady()
     main.minimize()
     shell.app.emit('second-start', [])
     expect(main.isMinimized()).toBe(false)
@@ -287,7 +296,7 @@ test('a page whose process is lost ends the application', async () => {
 
 test('quitting stops the download engine', async () => {
   const { main } = await launch()
-  shell.fromPage(IPCEvents.APP_READY)
+  pageReady()
   main.close()
   expect(shell.app.ended).toBe('quit')
   expect(backEnd.at(-1)).toBe('stopped')

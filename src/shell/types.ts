@@ -91,6 +91,7 @@ export type AppNotices = {
 
 /** A shell follows the wishes about frame, title bar and buttons as far as its windows can. */
 export interface WindowOptions {
+  /** Without "false" the window appears as soon as its first page has loaded. */
   show?: boolean
   width?: number
   height?: number

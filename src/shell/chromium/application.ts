@@ -1,9 +1,11 @@
 import { spawn } from 'node:child_process'
+import { join } from 'node:path'
 import type { AppNotices, PathName, ShellApp, SystemKind, Unsubscribe } from '../types'
 import { registerLinkScheme } from './link-scheme'
 import { Notices } from './notices'
 import { standardPaths } from './paths'
 import { lockInstance, type InstanceLock } from './single-instance'
+import { ICON } from './site'
 
 export interface ApplicationOptions {
   system: SystemKind
@@ -124,8 +126,9 @@ export class ChromiumApp extends Notices<AppNotices> implements ShellApp {
 
   async setAsDefaultProtocolClient(scheme: string): Promise<boolean> {
     this.schemes.add(scheme.toLowerCase())
-    const { system, name, environment } = this.options
-    return registerLinkScheme(scheme, { system, name, environment, home: this.#paths.home })
+    const { system, name, environment, folder } = this.options
+    const icon = join(folder, ICON)
+    return registerLinkScheme(scheme, { system, name, environment, home: this.#paths.home, icon })
   }
 
   setUserModelId(): void {

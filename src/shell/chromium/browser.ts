@@ -53,6 +53,10 @@ const disabledFeatures = [
   'HardwareMediaKeyHandling',
 ]
 
+/** Windows open where they are hardly seen, and are dark until they have drawn something: see `WindowFrame`. */
+const lookFlags = ['--window-position=0,0', '--window-size=1,1', '--force-dark-mode']
+const darkToolkit = { GTK_THEME: 'Adwaita:dark' }
+
 /** How the address of the page begins with which windows open. */
 export const EMPTY_PAGE = 'data:text/html,'
 
@@ -88,6 +92,7 @@ export class Browser {
         ...commonFlags(options),
         ...quietFlags,
         ...wakefulFlags,
+        ...lookFlags,
         `--disable-features=${disabledFeatures.join()}`,
         '--autoplay-policy=no-user-gesture-required',
         '--disable-http2',
@@ -99,7 +104,7 @@ export class Browser {
       {
         stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
         detached: process.platform !== 'win32',
-        env: options.environment,
+        env: { ...darkToolkit, ...options.environment },
       },
     )
     let complaint = ''
@@ -120,10 +125,10 @@ export class Browser {
   }
 
   /** Opens a window that shows an empty page, and gives the page's identifier. */
-  async openWindow({ key, title, colour, width, height }: EmptyWindow): Promise<string> {
+  async openWindow({ key, title, width, height }: EmptyWindow): Promise<string> {
     const mark = crypto.randomUUID()
     // The browser remembers a window's place by the page that it was opened with: the key keeps them apart.
-    const page = `<!doctype html><html lang="${key}" style="background:${colour}"><title>${title}</title>`
+    const page = `<!doctype html><html lang="${key}"><title>${title}</title>`
     const url = `${EMPTY_PAGE}${encodeURIComponent(page)}#${mark}`
     if (this.options.switches.some(isHeadless)) {
       const { targetId } = await this.connection.send('Target.createTarget', {
@@ -212,7 +217,7 @@ export interface EmptyWindow {
   /** The same for the same kind of window at each start. */
   key: string
   title: string
-  colour: string
+  /** A window on the screen opens as a speck, whatever its size will be. */
   width: number
   height: number
 }

@@ -14,16 +14,17 @@ const LOOK_MS = 1000
 const REACHABLE = 40
 
 /**
- * What the user sees around a page: a window's place, size and state. The browser can't hide a window, so a hidden one
- * is minimised, and its page is made to believe that it is seen: it has to finish its first screen before the window
- * is shown.
+ * What the user sees around a page: a window's place, size and state. The browser can't hide a window. A new one opens
+ * as a speck in a corner of the screen, where its page finishes its first screen, and takes its place when it is shown;
+ * one that is hidden later is minimised, and its page made to believe that it is seen.
  */
 export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: boolean] }> {
   bounds: Bounds
   contentSize: Size
   /** Of a hidden window the state in which it will be shown. */
   state: State = 'normal'
-  isHidden: boolean
+  isHidden = true
+  #hasPlace = false
   #minimum: Size
   #browser: Browser | undefined
   #page: PageSession | undefined
@@ -36,11 +37,10 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
 
   constructor(private readonly options: WindowOptions) {
     super()
-    const { width = 800, height = 600, x = 0, y = 0, minWidth = 0, minHeight = 0, show = true } = options
+    const { width = 800, height = 600, x = 0, y = 0, minWidth = 0, minHeight = 0 } = options
     this.bounds = { x, y, width, height }
     this.contentSize = { width, height }
     this.#minimum = { width: minWidth, height: minHeight }
-    this.isHidden = !show
     this.#queue = new Promise((resolve) => (this.#open = resolve))
   }
 
@@ -51,11 +51,7 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
       targetId: page.targetId,
     })
     this.#windowId = windowId
-    await this.#settle(page)
-    if (this.isHidden)
-      await Promise.all([this.#command({ windowState: 'minimized' }), this.#pretendSeen(true)])
-    if (this.options.alwaysOnTop) this.setOnTop(true)
-    await this.look()
+    await this.#choosePlace(page)
     this.#timer = setInterval(() => void this.look().catch(() => undefined), LOOK_MS).unref()
     this.#open()
   }
@@ -68,8 +64,16 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
   show(): void {
     if (!this.isHidden) return
     this.isHidden = false
+    this.#do(() => (this.#hasPlace ? this.#pretendSeen(false) : this.#takePlace()))
     this.#apply(this.state)
-    this.#do(() => this.#pretendSeen(false))
+  }
+
+  async #takePlace(): Promise<void> {
+    await this.#page?.drawn()
+    this.#hasPlace = true
+    const { x, y, width, height } = this.bounds
+    await this.#command({ left: x, top: y, width, height })
+    if (this.options.alwaysOnTop) this.setOnTop(true)
   }
 
   hide(): void {
@@ -99,7 +103,9 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
       height: Math.round(Math.max(height, this.#minimum.height)),
     }
     Object.assign(this.bounds, size)
-    this.#do(() => this.#command(size))
+    this.#do(async () => {
+      if (this.#hasPlace) await this.#command(size)
+    })
   }
 
   resizeContent({ width, height }: Size): void {
@@ -114,16 +120,22 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
     this.#keepMinimum()
   }
 
-  /** The browser keeps no window above others; the system's window manager does where it can be asked to. */
   setOnTop(on: boolean): void {
     this.#do(async () => {
-      if (process.platform !== 'linux' || !this.#browser || !this.#page) return
-      await keepAbove(on, this.#browser.processId, this.#page)
+      if (this.#browser && this.#page) await keepAbove(on, this.#browser.processId, this.#page)
     })
+  }
+
+  /** The page has got another size, and so has the window. */
+  onContentResized(size: Size): void {
+    if (!this.#hasPlace) return
+    this.contentSize = size
+    void this.look().catch(() => undefined)
   }
 
   /** Learns how the window stands now. */
   async look(): Promise<void> {
+    if (!this.#hasPlace) return
     const answer = await this.#browser?.connection.send('Browser.getWindowBounds', {
       windowId: this.#windowId,
     })
@@ -139,37 +151,32 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
     this.notify('changed')
   }
 
-  /** Goes to the given place if that is on a screen, else to the middle of the parent or of the screen. */
-  async #settle(page: PageSession): Promise<void> {
-    const { x, y, center } = this.options
-    const { width, height } = this.bounds
-    const isGiven = x !== undefined && y !== undefined && !center
-    if (isGiven) await this.#command({ left: x, top: y, width, height })
-    // The screen on which the window stands now, or the nearest to it.
-    const { result } = await page.devTools.send('Runtime.evaluate', {
-      expression: '[screen.availLeft, screen.availTop, screen.availWidth, screen.availHeight]',
-      returnByValue: true,
-    })
-    const [left, top, screenWidth, screenHeight] = result.value as [number, number, number, number]
-    const canBeReached =
-      isGiven &&
-      x + width > left + REACHABLE &&
-      x < left + screenWidth - REACHABLE &&
-      y >= top - REACHABLE &&
-      y < top + screenHeight - REACHABLE
-    if (canBeReached) return
-    const around = this.options.parent?.getBounds() ?? {
-      x: left,
-      y: top,
-      width: screenWidth,
-      height: screenHeight,
+  /** The given place if that is on a screen, else the middle of the parent or of the screen. */
+  async #choosePlace(page: PageSession): Promise<void> {
+    const { x, y, center, parent } = this.options
+    let screen = await screenOf(page)
+    if (x !== undefined && y !== undefined && !center) {
+      if (this.#isWithin(screen)) return
+      // Another screen may be there.
+      await this.#command({ left: x, top: y })
+      screen = await screenOf(page)
+      if (this.#isWithin(screen)) return
     }
-    await this.#command({
-      left: Math.max(left, Math.round(around.x + (around.width - width) / 2)),
-      top: Math.max(top, Math.round(around.y + (around.height - height) / 2)),
-      width,
-      height,
-    })
+    const around = parent?.getBounds() ?? screen
+    const { width, height } = this.bounds
+    this.bounds.x = Math.max(screen.x, Math.round(around.x + (around.width - width) / 2))
+    this.bounds.y = Math.max(screen.y, Math.round(around.y + (around.height - height) / 2))
+  }
+
+  /** Whether the user could take hold of the window there. */
+  #isWithin(screen: Bounds): boolean {
+    const { x, y, width } = this.bounds
+    return (
+      x + width > screen.x + REACHABLE &&
+      x < screen.x + screen.width - REACHABLE &&
+      y >= screen.y - REACHABLE &&
+      y < screen.y + screen.height - REACHABLE
+    )
   }
 
   /** The browser knows no minimum: a window that the user has made smaller grows back. */
@@ -197,4 +204,14 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
   async #command(bounds: Protocol.Browser.Bounds): Promise<void> {
     await this.#browser?.connection.send('Browser.setWindowBounds', { windowId: this.#windowId, bounds })
   }
+}
+
+/** The part of the screen that windows can fill: of the one on which the page stands, or the nearest to it. */
+async function screenOf(page: PageSession): Promise<Bounds> {
+  const { result } = await page.devTools.send('Runtime.evaluate', {
+    expression:
+      '({ x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight })',
+    returnByValue: true,
+  })
+  return result.value as Bounds
 }

@@ -13,6 +13,8 @@ export interface Applicant {
   name: string
   environment: NodeJS.ProcessEnv
   home: string
+  /** The path of its picture. */
+  icon: string
 }
 
 /** False when the system has no such registration, or refuses it. */
@@ -28,7 +30,10 @@ export async function registerLinkScheme(scheme: string, applicant: Applicant): 
   }
 }
 
-async function registerOnLinux(scheme: string, { name, environment, home }: Applicant): Promise<boolean> {
+async function registerOnLinux(
+  scheme: string,
+  { name, environment, home, icon }: Applicant,
+): Promise<boolean> {
   const folder = join(home, '.local', 'share', 'applications')
   const file = `${name.toLowerCase().replace(/[^a-z0-9]+/g, '-')}-links.desktop`
   const browser = environment['CIRAVEL_BROWSER']
@@ -45,6 +50,7 @@ async function registerOnLinux(scheme: string, { name, environment, home }: Appl
       '[Desktop Entry]',
       'Type=Application',
       `Name=${name}`,
+      `Icon=${icon}`,
       `Exec=${start.map(quoteForDesktop).join(' ')} %u`,
       'NoDisplay=true',
       `MimeType=x-scheme-handler/${scheme};`,

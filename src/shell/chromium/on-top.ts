@@ -8,8 +8,12 @@ const run = promisify(execFile)
 /** Cannot be seen in a title, but tells the window from others of the same name. */
 const MARK = '\u200b\u200c\u200b'
 
-/** Keeps a page's window above all others, or no longer, on X11 desktops that have `wmctrl`. */
+/**
+ * Keeps a page's window above all others, or no longer. The browser can't; the window managers of X11 desktops can,
+ * where `wmctrl` is there to ask them.
+ */
 export async function keepAbove(on: boolean, processId: number, page: PageSession): Promise<void> {
+  if (process.platform !== 'linux') return
   const setTitle = (expression: string) => page.runInSurface(`document.title = ${expression}`)
   await setTitle(`document.title + '${MARK}'`)
   try {

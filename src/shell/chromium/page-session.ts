@@ -103,6 +103,13 @@ export class PageSession extends Notices<PageSessionNotices> {
     if (contextId !== undefined) await this.devTools.send('Runtime.evaluate', { expression, contextId })
   }
 
+  /** Resolves once the document is on the screen as it is now, or does not get there soon. */
+  async drawn(): Promise<void> {
+    const expression = 'new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)))'
+    const drawn = this.devTools.send('Runtime.evaluate', { expression, awaitPromise: true })
+    await Promise.race([drawn, sleep(200, undefined, { ref: false })]).catch(() => undefined)
+  }
+
   async #prepare(): Promise<void> {
     const { devTools, options } = this
     this.#listen()

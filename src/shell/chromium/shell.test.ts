@@ -303,8 +303,12 @@ test('a hidden window finishes its first screen unseen, and nothing but its show
   hidden.focus()
   hidden.setFullScreen(true)
   await new Promise((done) => setTimeout(done, 100))
-  expect([await stateOfFrame(), hidden.isVisible()]).toEqual(['minimized', false])
-  hidden.show()
-  await expect.poll(stateOfFrame).toBe('fullscreen')
+  expect([await stateOfFrame(), hidden.isVisible()]).toEqual(['normal', false])
+  for (let times = 0; times < 2; times++) {
+    hidden.show()
+    await expect.poll(stateOfFrame).toBe('fullscreen')
+    hidden.hide()
+    await expect.poll(stateOfFrame).toBe('minimized')
+  }
   hidden.destroy()
 })

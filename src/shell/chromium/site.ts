@@ -49,6 +49,9 @@ const policy = [
   'sandbox allow-same-origin allow-scripts allow-forms allow-modals allow-downloads allow-pointer-lock',
 ].join('; ')
 
+/** The application's picture, which lies among its pages. */
+export const ICON = 'icon.svg'
+
 /** A page with nothing in it, for what the shell draws itself. */
 export const EMPTY_PAGE = '/.shell/empty'
 
@@ -57,7 +60,7 @@ export async function answerFromFolder(folder: string, address: string): Promise
     return {
       status: 200,
       headers: headersFor('.html'),
-      body: Buffer.from('<!doctype html><html style="background:#151211">'),
+      body: Buffer.from(`<!doctype html><html style="background:#151211"><link rel="icon" href="/${ICON}">`),
     }
   }
   const path = pathIn(folder, address)

@@ -54,6 +54,8 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
   readonly #opened: Promise<void>
   /** The address that the application itself is loading; the page's own wishes can be refused. */
   #loading: string | undefined
+  /** A window that is not created hidden appears with its first page, not before it. */
+  #appearsWithPage: boolean
   #responds = true
   #isClosing = false
 
@@ -63,6 +65,7 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
     private readonly host: WindowHost,
   ) {
     super()
+    this.#appearsWithPage = options.show ?? true
     this.frame = new WindowFrame(options)
     this.frame.on('full-screen', (on) => {
       this.surface.setFullScreen(on)
@@ -85,14 +88,17 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
       await loadPage(this.page, whole, (listener) => this.on('closed', listener))
     } finally {
       if (this.#loading === whole) this.#loading = undefined
+      if (this.#appearsWithPage) this.show()
     }
   }
 
   show(): void {
+    this.#appearsWithPage = false
     this.frame.show()
   }
 
   hide(): void {
+    this.#appearsWithPage = false
     this.frame.hide()
   }
 
@@ -251,7 +257,6 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
     const targetId = await browser.openWindow({
       key: `window-${this.id}`,
       title: options.title ?? host.app.name,
-      colour: options.backgroundColor ?? '#ffffff',
       width,
       height,
     })
@@ -304,8 +309,7 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
       case 'key-down':
         return this.notify('key-down', { code: message.code })
       case 'resized':
-        this.frame.contentSize = { width: message.width, height: message.height }
-        return void this.frame.look().catch(() => undefined)
+        return this.frame.onContentResized({ width: message.width, height: message.height })
       case 'answer':
         return this.surface.settle(message.id, message.answer)
       case 'external-link':
