@@ -1,8 +1,7 @@
 /** What the operator remembers from one run to the next, as the real services would. */
 import { randomBytes } from 'node:crypto'
-import { mkdirSync, readFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
-import writeFileAtomic from 'write-file-atomic'
 
 export interface Remembered {
   /** The seed's orders are dated from here (ms since the epoch). */
@@ -36,7 +35,8 @@ export class Memory {
     edit(this.#data)
     if (!this.path) return
     mkdirSync(dirname(this.path), { recursive: true })
-    writeFileAtomic.sync(this.path, JSON.stringify(this.#data), { mode: 0o600 })
+    writeFileSync(`${this.path}.tmp`, JSON.stringify(this.#data), { mode: 0o600 })
+    renameSync(`${this.path}.tmp`, this.path)
   }
 
   /** Back to the first day. Tokens stay readable, so that their holders are told that they have expired. */

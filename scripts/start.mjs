@@ -38,21 +38,32 @@ await setUp()
 const port = operatorPort()
 const operator = port && (await startOperator(port))
 
-const application = spawn(
-  process.execPath,
-  [
-    join(root, 'build/app/main.js'),
-    ...(operator ? [`--ignore-certificate-errors-spki-list=${operator.spki}`] : []),
-    ...process.argv.slice(2),
-  ],
-  {
-    // The channel ends with this process, however it ends, and the application with the channel.
-    stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
-    env: { ...process.env, ...(operator && { NODE_EXTRA_CA_CERTS: operator.certificate }) },
-  },
-)
+let application
+
+/** Again when it asks for that, beside the same services. */
+function startApplication() {
+  let again = false
+  application = spawn(
+    process.execPath,
+    [
+      join(root, 'build/app/main.js'),
+      ...(operator ? [`--ignore-certificate-errors-spki-list=${operator.spki}`] : []),
+      ...process.argv.slice(2),
+    ],
+    {
+      // The channel ends with this process, however it ends, and the application with the channel.
+      stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
+      env: { ...process.env, ...(operator && { NODE_EXTRA_CA_CERTS: operator.certificate }) },
+    },
+  )
+  application.on('message', (message) => (again = message === 'relaunch'))
+  application.on('exit', (status, signal) =>
+    again ? startApplication() : process.exit(status ?? (signal ? 1 : 0)),
+  )
+}
+startApplication()
+
 // A signal to npm ends npm and its shell, and tells nobody else.
 const parent = process.ppid
 setInterval(() => process.ppid !== parent && application.kill(), 500).unref()
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => application.kill(signal))
-application.on('exit', (status, signal) => process.exit(status ?? (signal ? 1 : 0)))

@@ -11,8 +11,11 @@ for (const stream of [process.stdout, process.stderr]) stream.on('error', () => 
 
 const target = process.env['BUILD_TARGET']
 
-const shell = await createShell()
-// Whoever started the application over a channel takes it along.
+/** Where the application was started over a channel, its starter takes it along and starts it again. */
+const starter = process.send?.bind(process)
+const shell = await createShell(
+  starter && { relaunch: () => new Promise((resolve) => starter('relaunch', () => resolve())) },
+)
 process.once('disconnect', () => shell.app.quit())
 
 await start(shell, {

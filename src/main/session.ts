@@ -4,7 +4,7 @@ import { pathToFileURL } from 'node:url'
 import type { Configuration } from '@/configuration'
 import type { Logger } from '@/log'
 import type { BrowsingSession } from '@/shell/types'
-import { writeWhole } from './storage/files'
+import { replaceFile } from '@/replace-file'
 
 /** Holds where the configuration names no portal. */
 const DEFAULT_ORIGIN = 'https://vod.talvek.example'
@@ -54,7 +54,7 @@ export async function keepLoopbackDirect(
 
   const [, host = '', port = ''] = /^PROXY ([^:]*):(.*)$/s.exec(answer) ?? []
   const path = join(folder, 'proxy.pac.js')
-  writeWhole(path, proxyScript(host, port))
+  replaceFile(path, proxyScript(host, port))
   log.info('Overriding proxy rules with ', path)
   await session.setProxyScript(pathToFileURL(path).href)
 }

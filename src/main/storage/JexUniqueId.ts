@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
 import type { Logger } from '@/log'
-import { readIfThere, setAside, writeWhole } from './files'
+import { replaceFile } from '@/replace-file'
+import { readIfThere, setAside } from './files'
 
 /**
  * The identifier of this installation, made once and kept in the file "jexid". A first start takes the seed, the
@@ -39,7 +40,7 @@ export class JexUniqueId {
   #create(): string {
     const id = this.seed || randomUUID()
     try {
-      writeWhole(this.#path, id)
+      replaceFile(this.#path, id)
     } catch (error) {
       this.log.error('JexUniqueId::createUniqueId - Cannot write file ', error)
     }

@@ -1,5 +1,6 @@
 import type { Logger } from '@/log'
-import { readIfThere, setAside, writeWhole } from './files'
+import { replaceFile } from '@/replace-file'
+import { readIfThere, setAside } from './files'
 
 /** What the main process must know before any window exists. */
 export type Preferences = {
@@ -50,7 +51,7 @@ export class Store {
 
   #save(): void {
     try {
-      writeWhole(this.path, JSON.stringify(this.#preferences))
+      replaceFile(this.path, JSON.stringify(this.#preferences))
     } catch (error) {
       this.log.error(`The preferences could not be saved in ${this.path}:`, error)
     }

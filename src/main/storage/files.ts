@@ -1,6 +1,4 @@
-import { mkdirSync, readFileSync, renameSync } from 'node:fs'
-import { dirname } from 'node:path'
-import writeFileAtomic from 'write-file-atomic'
+import { readFileSync, renameSync } from 'node:fs'
 import type { Logger } from '@/log'
 
 /** The whole text of a file; nothing when there is no such file. Any other failure is thrown. */
@@ -11,12 +9,6 @@ export function readIfThere(path: string): string | undefined {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
     throw error
   }
-}
-
-/** Replaces a file whole or not at all. */
-export function writeWhole(path: string, text: string): void {
-  mkdirSync(dirname(path), { recursive: true })
-  writeFileAtomic.sync(path, text)
 }
 
 /** Keeps a damaged file under a name of its own, so that its successor destroys nothing. */

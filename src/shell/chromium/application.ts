@@ -18,6 +18,8 @@ export interface ApplicationOptions {
   folder: string
   /** Ends the process, once nothing is left that the shell has started. */
   exit: (status: number) => void
+  /** Has the application started again after its end. Without it the application does that itself. */
+  relaunch?: () => Promise<void>
 }
 
 export interface Lifecycle {
@@ -96,22 +98,20 @@ export class ChromiumApp extends Notices<AppNotices> implements ShellApp {
 
   relaunch(): void {
     this.#isEnding = true
-    void this.#end(0, () => {
-      const [program, ...start] = [process.execPath, ...process.execArgv, ...process.argv.slice(1)]
-      spawn(program, start, {
-        stdio: 'inherit',
-        detached: true,
-        env: this.options.environment,
-      }).unref()
-    })
+    void this.#end(0, this.options.relaunch ?? (async () => this.#startAgain()))
   }
 
-  async #end(status: number, last?: () => void): Promise<void> {
+  #startAgain(): void {
+    const [program, ...start] = [process.execPath, ...process.execArgv, ...process.argv.slice(1)]
+    spawn(program, start, { stdio: 'inherit', detached: true, env: this.options.environment }).unref()
+  }
+
+  async #end(status: number, last?: () => Promise<void>): Promise<void> {
     try {
       await this.lifecycle.end()
     } finally {
       this.#lock?.release()
-      last?.()
+      await last?.()
       this.options.exit(status)
     }
   }

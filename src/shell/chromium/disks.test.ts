@@ -2,7 +2,7 @@ import { chmodSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync }
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { createFolderIn, diskUsage, folderPlaces, listFolder, writeAccess } from './disks'
+import { createFolder, createFolderIn, diskUsage, folderPlaces, listFolder, writeAccess } from './disks'
 
 let folder: string
 beforeEach(() => (folder = mkdtempSync(join(tmpdir(), 'disks-'))))
@@ -41,6 +41,13 @@ test('creates a folder only inside the one that is shown', async () => {
   for (const name of ['', '..', '../Films 2', 'a/b', 'x'.repeat(300)]) {
     expect(await createFolderIn(folder, name)).toEqual({ refusal: 'bad-name' })
   }
+})
+
+test('creates a folder with its parents, and gives up where none can be made', async () => {
+  createFolder(join(folder, 'Films', '2027'))
+  createFolder(join(folder, 'Films', '2027'))
+  expect(await createFolderIn(folder, 'Films')).toEqual({ refusal: 'exists' })
+  if (process.platform === 'linux') expect(() => createFolder('/proc/films/2027')).toThrow('ENOENT')
 })
 
 test('begins with the folders that exist and the disks', async () => {

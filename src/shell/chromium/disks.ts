@@ -1,5 +1,5 @@
 /** Facts about the user's disks and folders, for the pages and for the folder chooser. */
-import { accessSync, constants, existsSync, mkdirSync } from 'node:fs'
+import { accessSync, constants, existsSync, mkdirSync, statSync } from 'node:fs'
 import { mkdir, readdir, stat, statfs } from 'node:fs/promises'
 import type { Dirent } from 'node:fs'
 import { userInfo } from 'node:os'
@@ -42,7 +42,9 @@ export const canWrite = (path: string): boolean => writeAccess(path) === 'grante
 /** Creates a folder with its parents; one that exists already is fine. */
 export function createFolder(path: string): void {
   refuseRelative(path)
-  mkdirSync(path, { recursive: true })
+  // Step by step: Node.js's own way never ends in a folder that takes no new ones, such as /proc.
+  if (!existsSync(dirname(path))) createFolder(dirname(path))
+  if (!statSync(path, { throwIfNoEntry: false })?.isDirectory()) mkdirSync(path)
 }
 
 /** What the folder chooser shows of a folder: the folders in it that are not hidden. */

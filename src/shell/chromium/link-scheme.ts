@@ -1,9 +1,8 @@
 /** Makes this application the one that opens links of a scheme. */
 import { execFile } from 'node:child_process'
-import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
-import writeFileAtomic from 'write-file-atomic'
+import { replaceFile } from '@/replace-file'
 import type { SystemKind } from '../types'
 
 const run = promisify(execFile)
@@ -43,8 +42,7 @@ async function registerOnLinux(
     ...process.execArgv,
     process.argv[1] ?? '',
   ]
-  await mkdir(folder, { recursive: true })
-  await writeFileAtomic(
+  replaceFile(
     join(folder, file),
     [
       '[Desktop Entry]',

@@ -1,6 +1,6 @@
-import { mkdir, readFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
-import writeFileAtomic from 'write-file-atomic'
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { replaceFile } from '@/replace-file'
 
 type Tree = { [name: string]: unknown }
 
@@ -25,8 +25,7 @@ const preferences: Tree = {
 export async function prepareProfile(folder: string): Promise<void> {
   const path = join(folder, 'Default', 'Preferences')
   const former = await readFile(path, 'utf8').then(parse, () => ({}))
-  await mkdir(dirname(path), { recursive: true, mode: 0o700 })
-  await writeFileAtomic(path, JSON.stringify(merge(former, preferences)))
+  replaceFile(path, JSON.stringify(merge(former, preferences)))
 }
 
 function parse(text: string): Tree {

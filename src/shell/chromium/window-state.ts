@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import writeFileAtomic from 'write-file-atomic'
+import { replaceFile } from '@/replace-file'
 import type { Bounds, ShellWindow, WindowStateKeeper } from '../types'
 
 const MIN_SIZE = 100
@@ -17,7 +17,7 @@ export function createWindowState(
         if (!window.isVisible() || window.isMinimized() || window.isMaximized() || window.isFullScreen())
           return
         try {
-          writeFileAtomic.sync(path, JSON.stringify(window.getBounds()))
+          replaceFile(path, JSON.stringify(window.getBounds()))
         } catch {
           // The next start uses the former place.
         }
