@@ -65,7 +65,7 @@ describe('a fragment is fetched where the manifest leads, and stored where the p
       { representation: 'http://cdn.test:81/a/' },
       FRAGMENT,
       'http://cdn.test:81/a/s/0.m4s',
-      'cdn.test:81/a/s/0.m4s',
+      'cdn.test_81/a/s/0.m4s',
     ],
     [
       'absolute single file',
@@ -111,6 +111,13 @@ describe('a fragment is fetched where the manifest leads, and stored where the p
       template('a%20b%2Fc-$Number$.m4s?x=1'),
       'https://vod.test/film/dash/a%20b%2Fc-0.m4s?x=1',
       'a b/c-0.m4s',
+    ],
+    [
+      'a name that not every system takes',
+      {},
+      template('acl=*/%3A$Number$.m4s'),
+      'https://vod.test/film/dash/acl=*/%3A0.m4s',
+      'acl=_/_0.m4s',
     ],
   ])('%s', (_, bases, segments, remoteUrl, file) => {
     const manifest = manifestWith(bases, segments)

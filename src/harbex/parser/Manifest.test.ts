@@ -72,6 +72,7 @@ describe('fragments of a DASH representation', () => {
   test.each([
     ['no media', '<SegmentTemplate duration="4"/>'],
     ['no number', '<SegmentTemplate duration="4" media="a"/>'],
+    ['numbers longer than a name', '<SegmentTemplate duration="1" media="$Number%99999999d$"/>'],
     ['no duration', '<SegmentTemplate media="$Number$"/>'],
     ['fragments without length', '<SegmentTemplate duration="0" media="$Number$"/>'],
     ['endless repeats', timeline('<S d="0" r="999999999"/>')],

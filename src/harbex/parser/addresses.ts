@@ -27,20 +27,22 @@ export function basesOf(representation: Element, manifestUrl: string): Bases {
   return { remote, local }
 }
 
+/** Characters that a file's name cannot have on every system, as they are or escaped. The port of a host brings one. */
+const REFUSED_IN_NAMES = /[:*|"<>]|%(?:2a|3a|3c|3e|3f|5c|7c)/gi
+
 /**
  * The address without what would lead the player out of the download's folder: the scheme (a host becomes a folder),
- * a leading slash, and steps upward.
+ * a leading slash, and steps upward. What remains can be the path of a file.
  */
 export function localAddress(address: string): string {
-  const path = address
+  return address
     .trim()
     .replace(regexpProtocolRemove, '')
     .replace(/^\/+/, '')
     .split('/')
     .filter((segment) => !/^(\.|%2e){2}$/i.test(segment))
     .join('/')
-  // A host with its port would read as a scheme.
-  return /^[^/]*:/.test(path) ? `./${path}` : path
+    .replace(REFUSED_IN_NAMES, '_')
 }
 
 /** Decoded path of a fragment's file below the download's folder. Throws for a broken percent escape. */

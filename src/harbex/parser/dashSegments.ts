@@ -49,7 +49,8 @@ function listedFragments(list: Element, fill: Fill): () => Iterable<string> {
   return () => addresses
 }
 
-const NUMBER = /\$Number(?:%(\d+)d)?\$/g
+/** A width of more than two digits would be longer than any file name, and could fill the memory. */
+const NUMBER = /\$Number(?:%(\d{1,2})d)?\$/g
 
 function numberedFragments(
   template: Element,
