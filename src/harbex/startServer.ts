@@ -3,7 +3,9 @@ import { createServer } from 'node:http'
 import type { Answer, ServerMessage, ServerStart } from './contentMessages'
 import { ContentRoute } from './contentRoute'
 
-const tell = (message: ServerMessage) => process.connected && process.send?.(message)
+/** A parent that has just gone hears nothing; this process ends then, too. */
+const tell = (message: ServerMessage) =>
+  process.connected && process.send?.(message, undefined, undefined, () => undefined)
 
 tell({ cmd: 'log', log: 'Starting HTTP server' })
 

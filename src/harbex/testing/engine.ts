@@ -11,8 +11,13 @@ export const PAGE_ORIGIN = 'https://app.ciravel.localhost'
 
 let builtServer: Promise<string> | undefined
 
+/** Ports that no other test's engine takes at the same time. */
+const firstPort = 10_000 + (process.pid % 20_000)
+
 /** Small pauses, so that tests of retries are quick. */
 const quick: Partial<UserSettings> = {
+  offlineContentPortStart: firstPort,
+  maxOfflineContentPortRange: firstPort + 20,
   useHeadRequests: false,
   noCache: true,
   stopOnError: true,
