@@ -1,5 +1,6 @@
 import { execFileSync, spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
+import { existsSync } from 'node:fs'
 import { mkdir, mkdtemp, readdir, readFile, rename, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
@@ -147,6 +148,16 @@ test('stopped and resumed, with another representation, it fetches only what is 
   expect(await downloads.getList()).toEqual([])
 })
 
+test('a file that holds picture and sound is fetched once', async () => {
+  const set = (kind: string) =>
+    `<AdaptationSet mimeType="${kind}/mp4"><Representation id="${kind}"><BaseURL>film.mp4</BaseURL></Representation></AdaptationSet>`
+  const manifest = `<MPD><Period>${set('video')}${set('audio')}</Period></MPD>`
+  await engine.frontEnd.downloads.create(`${host.origin}/film/manifest.mpd`, 'film', manifest)
+  await engine.frontEnd.downloads.start('film', { video: ['video'], audio: ['audio'] })
+  expect(await ended('film')).toMatchObject({ status: 'FINISHED', downloaded: 1 })
+  expect(fragmentPaths()).toEqual(['/film/film.mp4'])
+})
+
 test('two downloads run, a third waits until there is room for it', async () => {
   const { downloads } = engine.frontEnd
   host.serve({ pause: 200 })
@@ -199,6 +210,8 @@ test('a film that was moved plays from where it is now', async () => {
   await ended('film')
   const fragment = new URL('v2/0.m4s', await offlineLink('film'))
   const moved = path.join(engine.userData, 'other disk')
+  await mkdir(path.join(engine.userData, 'film'))
+  await expect(downloads.updateDownloadFolder('film', engine.userData)).rejects.toMatchObject({ code: 1 })
   await mkdir(moved)
   await rename(path.join(engine.downloadsFolder, 'film'), path.join(moved, 'film'))
   await downloads.updateDownloadFolder('film', moved)
@@ -207,6 +220,17 @@ test('a film that was moved plays from where it is now', async () => {
   expect(await downloads.getFolderInfo('film')).toMatchObject({ folder: path.join(moved, 'film') })
   await downloads.remove('film')
   expect(await readdir(moved)).toEqual([])
+})
+
+test('a download whose state cannot be written can be removed while it runs', async () => {
+  const { downloads } = engine.frontEnd
+  host.serve({ pause: 100 })
+  await create('film', 20)
+  await downloads.start('film', chosen)
+  const { storage } = engine.backEnd.downloadsController
+  vi.spyOn(storage, 'saveInterruptedState').mockRejectedValue(new Error('no space'))
+  await downloads.remove('film')
+  expect(await readdir(engine.downloadsFolder)).toEqual([])
 })
 
 test('all that is unfinished can be stopped, and removed, at once', async () => {
@@ -296,18 +320,32 @@ describe('a process', () => {
   })
   afterEach(() => rm(folder, { recursive: true, force: true }))
 
+  /** Its download begins `delay` milliseconds before the end. */
+  async function kill(own: string, delay: number): Promise<void> {
+    const victim = spawn(process.execPath, [script, host.origin, own, '60'], {
+      stdio: ['pipe', 'pipe', 'inherit'],
+    })
+    await once(victim.stdout, 'data')
+    await wait(delay)
+    victim.kill('SIGKILL')
+    await once(victim, 'exit')
+  }
+
+  test('killed before its download has a state leaves nothing that a removal would not find', async () => {
+    await kill(folder, 20)
+    const next = await startEngine({ folder })
+    await next.frontEnd.downloads.remove('film')
+    expect(await next.frontEnd.downloads.getList()).toEqual([])
+    expect(existsSync(path.join(next.downloadsFolder, 'film'))).toBe(false)
+    await next.end()
+  })
+
   test('killed at any moment loses no fragment that counted, and leaves no server behind', async () => {
-    for (const [round, delay] of [0, 60, 150, 400].entries()) {
+    for (const [round, delay] of [150, 220, 500].entries()) {
       const own = path.join(folder, String(round))
       await mkdir(own)
       host.serve({ pause: 80 })
-      const victim = spawn(process.execPath, [script, host.origin, own, '60'], {
-        stdio: ['pipe', 'pipe', 'inherit'],
-      })
-      await once(victim.stdout, 'data')
-      await wait(delay)
-      victim.kill('SIGKILL')
-      await once(victim, 'exit')
+      await kill(own, delay)
 
       const next = await startEngine({ folder: own })
       const { downloads } = next.frontEnd

@@ -1,4 +1,4 @@
-import { mkdir } from 'node:fs/promises'
+import { access, mkdir } from 'node:fs/promises'
 import path from 'node:path'
 import type { Representations } from '../api/messages'
 import { appSettings } from '../appSettings'
@@ -6,7 +6,7 @@ import { FRAGMENT_ERRORS, STATUSES, type Status } from '../constants'
 import { LibraryFailure } from '../LibraryFailure'
 import type { HttpClient } from '../platform'
 import { DownloadsStorageController } from '../storage/DownloadsStorageController'
-import { flushItem, removeDir } from '../storage/files'
+import { flushItem } from '../storage/files'
 import { downloadFolderOf, isDownloadId } from '../storage/folders'
 import type { Manifest } from '../parser/Manifest'
 import type { Download } from '../transfer/Download'
@@ -88,11 +88,14 @@ export class DownloadsController {
     })
   }
 
-  /** Records where a download's files lie now. Nothing is moved. */
+  /** Records where a download's files lie now. Nothing is moved. Of any other folder a removal would delete a part. */
   async updateDownloadFolder(id: string, folder: string | undefined): Promise<void> {
     if (!isDownloadId(id) || !folder) throw new LibraryFailure(downloads.UPDATE_DOWNLOAD_FOLDER_FAILED, id)
     const manifest = await this.offline.getManifestDataFile(id)
     if (!manifest) throw new LibraryFailure(manifests.NOT_FOUND, id)
+    await access(path.join(downloadFolderOf(id, folder), manifest.name ?? '')).catch((cause: unknown) => {
+      throw new LibraryFailure(downloads.UPDATE_DOWNLOAD_FOLDER_FAILED, id, cause)
+    })
     await flushItem(id, 'manifest', { ...manifest, folder }).catch((cause: unknown) => {
       throw new LibraryFailure(downloads.SAVING_DATA_FAILED, id, cause)
     })
@@ -112,17 +115,10 @@ export class DownloadsController {
     const started = this.prepare(manifest, chosen, parent, status).catch(async (failure: unknown) => {
       await this.fragments.remove(id)
       this.release(id)
-      if (status === STATUSES.CREATED) await this.removeUnrecorded(id, parent)
       throw failure
     })
     this.runs.set(id, { started })
     await started
-  }
-
-  /** Left behind by a start that failed early, the download's folder would refuse the next one. */
-  private async removeUnrecorded(id: string, parent: string): Promise<void> {
-    if (await this.offline.getManifestDataFile(id)) return
-    await removeDir(downloadFolderOf(id, parent)).catch(() => undefined)
   }
 
   private async prepare(
@@ -133,17 +129,17 @@ export class DownloadsController {
   ): Promise<void> {
     const { id } = manifest
     const folder = downloadFolderOf(id, parent)
-    await mkdir(folder, { recursive: true })
     const info = await this.offline.getManifestInfo(id, true)
+    // On a disk that is away no fragment is found: a resume must fail before it forgets them.
+    if (info?.manifest.files) await mkdir(folder, { recursive: true })
     const { record, downloaded, missing } = await planDownload(manifest, chosen, info, { parent, folder })
-    const left = Object.values(missing).flat().length
+    const left = missing.length
 
-    // Without this copy a download cannot be read back, so it comes before the state that refers to it.
+    // Cut short at any step, a start leaves what can be read back, or at least removed: first the copy that the state
+    // refers to, then the state, then the folder that it names.
     await this.manifests.saveOriginalManifestOnceOnly(id)
-    await Promise.all([
-      this.manifests.saveManifestWithChosenRepresentations(id, record, folder),
-      this.storage.create(id, { manifest: record, downloaded, status: { status, left } }),
-    ])
+    await this.storage.create(id, { manifest: record, downloaded, status: { status, left } })
+    await this.manifests.saveManifestWithChosenRepresentations(id, record, folder)
     if (left > 0) {
       this.fragments.add(id, missing)
       this.downloadStats.start()

@@ -38,10 +38,11 @@ export class FragmentScheduler {
   }
 
   /** Queues what is missing of a download, without starting it. */
-  add(id: string, missing: Record<ContentType, Link[]>): void {
+  add(id: string, missing: readonly Link[]): void {
     const stores = this.storage.getItem(id)
     if (!stores) return
-    stores.left.concat(interleave(missing.video, missing.audio, missing.text))
+    const ofKind = (kind: ContentType) => missing.filter(({ contentType }) => contentType === kind)
+    stores.left.concat(interleave(ofKind('video'), ofKind('audio'), ofKind('text')))
     stores.params.setItems({
       downloadInProgress: 0,
       maxDownloadInProgress: fragmentsInFlight(stores.left.count()),

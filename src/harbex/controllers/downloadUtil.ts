@@ -13,7 +13,7 @@ export function getAllLinks(
   chosenIds: readonly (string | number)[],
   adaptationSets: readonly AdaptationSetNode[],
 ): Link[] {
-  const links = adaptationSets
+  return adaptationSets
     .flatMap((set) => set.representationColl)
     .filter(({ segmentInformation }) => isChosen(chosenIds, segmentInformation.representationID))
     .flatMap(({ contentType, bandwidth, segmentInformation }) =>
@@ -27,7 +27,10 @@ export function getAllLinks(
       })),
     )
     .sort((a, b) => a.index - b.index)
-  // Periods may share fragments; two transfers must not write one file.
+}
+
+/** Periods may share fragments, picture and sound a whole file; two transfers must not write one. */
+export function withoutRepeats(links: readonly Link[]): Link[] {
   const files = new Set<string>()
   return links.filter(({ localUrl }) => !files.has(localUrl) && files.add(localUrl))
 }

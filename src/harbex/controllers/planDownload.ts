@@ -9,13 +9,13 @@ import type {
   ManifestRecord,
 } from '../storage/records'
 import { wholeFiles } from '../storage/wholeFiles'
-import { getAllLinks, withoutDownloaded } from './downloadUtil'
+import { getAllLinks, withoutDownloaded, withoutRepeats } from './downloadUtil'
 
 export interface Plan {
   record: ManifestRecord
   /** Of earlier runs. */
   downloaded: LinkSave[]
-  missing: Record<ContentType, Link[]>
+  missing: Link[]
 }
 
 /**
@@ -33,9 +33,11 @@ export async function planDownload(
     audio: union(chosen.audio, info?.manifest.audio),
     text: union(chosen.text, info?.manifest.text),
   }
-  const video = getAllLinks(folder, ids.video, manifest.getVideoRepresentations())
-  const audio = getAllLinks(folder, ids.audio, manifest.getAudioRepresentations())
-  const text = getAllLinks(folder, ids.text, manifest.getTextRepresentations())
+  const files = withoutRepeats([
+    ...getAllLinks(folder, ids.video, manifest.getVideoRepresentations()),
+    ...getAllLinks(folder, ids.audio, manifest.getAudioRepresentations()),
+    ...getAllLinks(folder, ids.text, manifest.getTextRepresentations()),
+  ])
   const downloaded = await wholeFiles(info?.downloadedFiles ?? [])
   return {
     record: {
@@ -43,15 +45,11 @@ export async function planDownload(
       url: manifest.getManifestUrl(),
       name: manifest.getManifestName(),
       ...ids,
-      files: [...video, ...audio, ...text],
+      files,
       folder: parent,
     },
     downloaded,
-    missing: {
-      video: withoutDownloaded(video, downloaded),
-      audio: withoutDownloaded(audio, downloaded),
-      text: withoutDownloaded(text, downloaded),
-    },
+    missing: withoutDownloaded(files, downloaded),
   }
 }
 

@@ -1,7 +1,7 @@
 /**
  * A process that downloads one title, to be killed or run out of space:
- * `node download.fixture.js <origin> <folder> <fragments>`. It tells how the download ends, then waits for a line to go
- * on with it.
+ * `node download.fixture.js <origin> <folder> <fragments>`. It tells when it starts and how the download ends, then
+ * waits for a line to go on with it.
  */
 import { once } from 'node:events'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -22,8 +22,8 @@ async function tellEnd(): Promise<void> {
 }
 
 await downloads.create(`${origin}/film/manifest.mpd`, 'film', dashManifest({ fragments: Number(fragments) }))
+say('created')
 await downloads.start('film', chosen)
-say('started')
 await tellEnd()
 await once(process.stdin, 'data')
 await downloads.resume('film')

@@ -20,7 +20,7 @@ export async function remove(
   const id = toId(manifestId)
   const info = await engine.offlineController.getManifestInfo(id).catch(() => undefined)
   try {
-    await engine.downloadsController.stopIfRunning(id)
+    await end(engine, id)
     await engine.offlineController.remove(id)
   } catch (cause) {
     throw new LibraryFailure(downloads.REMOVING_FAILED, id, cause)
@@ -33,7 +33,7 @@ export async function remove(
 export async function removeAll(engine: Engine): Promise<DownloadInfo[]> {
   return failingWith(downloads.REMOVING_ALL_FAILED, async () => {
     const infos = await engine.offlineController.getManifestsListWithInfo()
-    await Promise.all(infos.map((info) => engine.downloadsController.stopIfRunning(info.manifestInfo.id)))
+    await Promise.all(infos.map((info) => end(engine, info.manifestInfo.id)))
     await engine.offlineController.removeAll()
     engine.subscribersController.unsubscribeAll()
     engine.manifestController.removeFromCacheAll()
@@ -45,7 +45,7 @@ export async function removeAllUnfinished(engine: Engine): Promise<string[]> {
   const { ids, count } = await failingWith(downloads.REMOVING_ALL_UNFINISHED_FAILED, () => unfinished(engine))
   if (count === 0) throw new LibraryFailure(downloads.ALREADY_REMOVED_ALL_UNFINISHED)
   await failingWith(downloads.REMOVING_ALL_UNFINISHED_FAILED, async () => {
-    await Promise.all(ids.map((id) => engine.downloadsController.stopIfRunning(id)))
+    await Promise.all(ids.map((id) => end(engine, id)))
     await Promise.all(ids.map((id) => engine.offlineController.remove(id)))
   })
   engine.subscribersController.unsubscribe(ids)
@@ -77,6 +77,11 @@ export async function stopAll(engine: Engine): Promise<string[]> {
     Promise.all(ids.map((id) => engine.downloadsController.stopIfRunning(id))),
   )
   return ids
+}
+
+/** Stopped to be removed. Its state matters no more: a disk too full to write it is what the removal makes room on. */
+async function end({ downloadsController }: Engine, id: string): Promise<void> {
+  await downloadsController.stopIfRunning(id).catch(() => undefined)
 }
 
 async function unfinished({ offlineController }: Engine): Promise<{ ids: string[]; count: number }> {
