@@ -73,12 +73,18 @@ export class HeaderRules {
     const sentOrigin = headerOf(Object.entries(this.#rewritten(request) ?? {}), 'origin')
     if (!responseHeaders || (!rewriting && !sentOrigin)) return undefined
     const headers = rewriting ? rewriting({ url: request.url, headers: responseHeaders }) : responseHeaders
+    if (!this.#isTrusted(pageOrigin)) return rewriting && headers
     // The server allows the origin that it was told; the browser compares with the page's real one.
     return headers.map(({ name, value }) =>
       name.toLowerCase() === 'access-control-allow-origin' && value === sentOrigin
         ? { name, value: pageOrigin }
         : { name, value },
     )
+  }
+
+  /** A stranger's page, to which the sign-on may lead, reads no answers that were meant for these. */
+  #isTrusted(pageOrigin: string): boolean {
+    return pageOrigin === APP_ORIGIN || this.#request?.matches(`${pageOrigin}/`) === true
   }
 
   #rewritten({ url, headers }: Protocol.Network.Request): Record<string, string> | undefined {

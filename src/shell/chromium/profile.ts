@@ -14,7 +14,7 @@ const preferences: Tree = {
     password_manager_enabled: false,
     // After a kill it would offer to restore pages.
     exit_type: 'Normal',
-    default_content_setting_values: { notifications: 1 },
+    default_content_setting_values: { notifications: 2 },
     // One window signs on, the application's page then uses that sign-on from its own origin.
     cookie_controls_mode: 0,
     block_third_party_cookies: false,

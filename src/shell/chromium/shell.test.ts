@@ -176,6 +176,10 @@ test('headers are rewritten for the given addresses alone, unseen by the cross-o
     )
   expect(await get('/api/user')).toBe(200)
   expect(await get('/other')).toBe(200)
+  const foreign = await open(stranger.replace('127.0.0.1', 'localhost'))
+  const stolen = `fetch('${stranger}/api/user').then((answer) => answer.text(), () => 'kept')`
+  expect(await runInPage(foreign, stolen)).toBe('kept')
+  foreign.destroy()
   const originOf = (path: string) =>
     requests.find(({ url, method }) => url === path && method === 'GET')?.headers.origin
   expect(originOf('/api/user')).toBe('https://operator.example')

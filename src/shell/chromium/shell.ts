@@ -140,12 +140,10 @@ export class ChromiumShell implements Shell, WindowHost {
       environment: options.environment,
     })
     // On a full disk the browser would otherwise clear the pages' databases, and the licences of the films with them.
-    const permission = {
-      permission: { name: 'persistent-storage' },
-      setting: 'granted',
-      origin: APP_ORIGIN,
-    } as const
-    await browser.connection.send('Browser.setPermission', permission).catch(() => undefined)
+    for (const name of ['persistent-storage', 'notifications']) {
+      const permission = { permission: { name }, setting: 'granted', origin: APP_ORIGIN } as const
+      await browser.connection.send('Browser.setPermission', permission).catch(() => undefined)
+    }
     browser.connection.on('Target.targetDestroyed', ({ targetId }) => this.#windowOf(targetId)?.onGone())
     browser.connection.on('Target.targetCreated', ({ targetInfo }) => {
       if (targetInfo.type !== 'page' || !targetInfo.openerId) return
