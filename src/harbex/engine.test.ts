@@ -222,6 +222,15 @@ test('a film that was moved plays from where it is now', async () => {
   expect(await readdir(moved)).toEqual([])
 })
 
+test('a computer that wakes up before its download has stopped finds it running again', async () => {
+  const { downloads } = engine.frontEnd
+  host.serve({ pause: 50 })
+  await create('film', 5)
+  await downloads.start('film', chosen)
+  await Promise.all([downloads.stop('film'), downloads.resume('film')])
+  expect(await ended('film')).toMatchObject({ status: 'FINISHED' })
+})
+
 test('a download whose state cannot be written can be removed while it runs', async () => {
   const { downloads } = engine.frontEnd
   host.serve({ pause: 100 })

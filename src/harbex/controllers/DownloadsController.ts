@@ -65,6 +65,8 @@ export class DownloadsController {
 
   /** Goes on with what is missing on disk. `chosen` adds to what was chosen before. */
   async resume(id: string, chosen: Representations = {}): Promise<void> {
+    // Woken up, a computer may ask for this before the stop that came with its sleep is through.
+    await this.runs.get(id)?.stopped?.catch(() => undefined)
     const info = await this.offline.getManifestInfo(id).catch((cause: unknown) => {
       throw new LibraryFailure(downloads.RESUMING_FAILED, id, cause)
     })
@@ -167,18 +169,15 @@ export class DownloadsController {
 
   private async stopWithStatus(id: string, status: Status, details?: string): Promise<void> {
     const run = this.runs.get(id)
-    const hasStarted = await run?.started.then(
-      () => true,
-      () => false,
-    )
-    // It did not run, failed to start, or has ended just now.
-    if (!run || !hasStarted || this.runs.get(id) !== run)
-      throw new LibraryFailure(downloads.ALREADY_STOPPED, id)
-    run.stopped ??= this.halt(id, status, details)
+    if (!run) throw new LibraryFailure(downloads.ALREADY_STOPPED, id)
+    run.stopped ??= this.halt(id, run, status, details)
     await run.stopped
   }
 
-  private async halt(id: string, status: Status, details?: string): Promise<void> {
+  private async halt(id: string, run: Run, status: Status, details?: string): Promise<void> {
+    await run.started.catch(() => undefined)
+    // It could not start, or has ended just now.
+    if (this.runs.get(id) !== run) throw new LibraryFailure(downloads.ALREADY_STOPPED, id)
     // First the transfers: what they leave unfinished is deleted, and makes room for the state on a full disk.
     await this.fragments.remove(id)
     const stores = this.storage.getItem(id)
