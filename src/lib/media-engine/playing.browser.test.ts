@@ -54,6 +54,16 @@ test('a film that is left at its end starts there', async () => {
   expect(engine.currentTime).toBeGreaterThan(31)
 })
 
+test('a paused film shows every moment that it is sent to, also at the edge of what is loaded', async () => {
+  engine.configure({ dashConfiguration: { streaming: { buffer: { bufferTimeAtTopQuality: 4 } } } })
+  await engine.load({ url: clearFilm })
+  for (const [turn, time] of [20, 8, 4, 12, 0].entries()) {
+    engine.currentTime = time
+    await soon(() => expect(seen('seeked')).toHaveLength(turn + 1))
+    expect(engine.currentTime).toBeCloseTo(time)
+  }
+})
+
 test('a change of tracks is announced with the new choice in place', async () => {
   await engine.load({ url: clearFilm })
   expect([engine.selectedAudioTrack, engine.selectedTextTrack]).toEqual([0, -1])

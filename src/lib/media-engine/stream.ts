@@ -16,6 +16,12 @@ const relayed = ['play', 'pause', 'playing', 'waiting', 'ended'] as const
 /** These mean nothing before the film stands at its start: a host would save a position that nobody has seen. */
 const relayedInPlace = ['seeking', 'seeked', 'timeupdate'] as const
 
+/**
+ * Seconds that a seek goes too far: dash.js takes the very end of what it has loaded for loaded, and would wait there
+ * for ever.
+ */
+const PAST_THE_EDGE = 0.001
+
 export interface StreamParts {
   video: HTMLVideoElement
   events: EngineNotifier
@@ -127,7 +133,8 @@ export class Stream {
 
   seek(time: number): void {
     const { video } = this.parts
-    const target = Math.max(0, Math.min(time, Number.isFinite(video.duration) ? video.duration : Infinity))
+    const end = Number.isFinite(video.duration) ? video.duration : Infinity
+    const target = time > 0 ? Math.min(time + PAST_THE_EDGE, end) : 0
     if (this.state !== 'playable') this.startTime = target
     video.currentTime = target
   }
