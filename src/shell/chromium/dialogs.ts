@@ -1,4 +1,4 @@
-import type { Dialogs, MessageBoxOptions } from '../types'
+import type { Dialogs, MessageBoxOptions, ShellWindow } from '../types'
 import { APP_ORIGIN } from './protocol'
 import type { ChromiumShell } from './shell'
 import { EMPTY_PAGE } from './site'
@@ -6,8 +6,8 @@ import { EMPTY_PAGE } from './site'
 const BOX_SIZE = { width: 480, height: 260 }
 
 export function createDialogs(shell: ChromiumShell): Dialogs {
-  /** A box that belongs to no window gets a small one of its own. */
-  async function standAlone(options: MessageBoxOptions): Promise<number> {
+  /** A box that no window can show gets a small one of its own, over the window that it is about. */
+  async function standAlone(options: MessageBoxOptions, parent?: ShellWindow): Promise<number> {
     const title = options.title ?? shell.app.name
     const window = shell.createBoxWindow({
       ...BOX_SIZE,
@@ -15,6 +15,7 @@ export function createDialogs(shell: ChromiumShell): Dialogs {
       menuBarHidden: true,
       backgroundColor: '#151211',
       title,
+      ...(parent && { parent }),
     })
     try {
       await window.load(APP_ORIGIN + EMPTY_PAGE)
@@ -30,7 +31,7 @@ export function createDialogs(shell: ChromiumShell): Dialogs {
   const dialogs: Dialogs = {
     async messageBox(window, options) {
       const asked = shell.windows().find(({ id }) => id === window?.id)
-      if (!asked?.canAsk) return standAlone(options)
+      if (!asked?.canAsk) return standAlone(options, asked)
       return asked.surface.ask('messageBox', options).catch(() => options.buttons.length - 1)
     },
     async errorBox(title, text) {
