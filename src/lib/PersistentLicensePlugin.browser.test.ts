@@ -114,6 +114,43 @@ test('a licence that an updated module cannot read counts as lost, and as kept b
   expect((await plugin.getLicenseInfo(record.sessionId)).expirationDate).toBe(inAWeek)
 })
 
+/** Gives the plug-in a module with this one session in place of the browser's. */
+function useModule(session: object): EventTarget {
+  const native = Object.assign(new EventTarget(), {
+    ...{ sessionId: '1', expiration: NaN, keyStatuses: new Map(), closed: Promise.resolve() },
+    ...{ load: async () => true, generateRequest: async () => undefined, close: async () => undefined },
+    ...session,
+  })
+  const keys = { createSession: () => native, setServerCertificate: async () => true }
+  vi.spyOn(plugin, 'requestKeySystemAccess').mockResolvedValue({ createMediaKeys: async () => keys } as never)
+  return native
+}
+
+test('a session that never tells its keys leaves the end of its licence open', async () => {
+  useModule({})
+  expect(await plugin.getLicenseInfo('1')).toEqual({ status: '', expirationDate: -1 })
+})
+
+test('an end that the module tells after the keys is heard', async () => {
+  const native = useModule({
+    generateRequest: async () => {
+      const message = new MediaKeyMessageEvent('message', {
+        messageType: 'license-request',
+        message: new ArrayBuffer(0),
+      })
+      setTimeout(() => native.dispatchEvent(message))
+    },
+    update: async () => {
+      Object.assign(native, { keyStatuses: new Map([['key', 'usable']]) })
+      native.dispatchEvent(new Event('keystatuseschange'))
+      await new Promise((resolve) => setTimeout(resolve))
+      Object.assign(native, { expiration: inAWeek })
+    },
+  })
+  vi.spyOn(window, 'fetch').mockImplementation(async () => new Response())
+  expect(await obtain({})).toEqual({ sessionId: '1', expirationDate: inAWeek })
+})
+
 test('without a decryption module every operation says so', async () => {
   const none = vi.spyOn(plugin, 'requestKeySystemAccess')
   none.mockRejectedValue(new DOMException('Unsupported keySystem', 'NotSupportedError'))

@@ -44,8 +44,9 @@ export function createMediaEngines(
       return engine
     },
   }
-  window.addEventListener('keydown', ({ code, ctrlKey, altKey, shiftKey }) => {
-    if (code === 'KeyV' && ctrlKey && altKey && shiftKey) engines.logLevel = level === DEBUG ? 0 : DEBUG
+  window.addEventListener('keydown', ({ key, code, ctrlKey, altKey, shiftKey }) => {
+    if ((key === 'V' || code === 'KeyV') && ctrlKey && altKey && shiftKey)
+      engines.logLevel = level === DEBUG ? 0 : DEBUG
   })
   return engines
 }

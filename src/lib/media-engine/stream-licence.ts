@@ -3,7 +3,12 @@ import { KeySystem, type RequestKeySystemAccess } from '../licences/key-system'
 import { postLicenceRequest } from '../licences/licence-request'
 import type { LicenceSession } from '../licences/licence-session'
 import { EngineError } from '../errors'
-import type { DrmConfiguration, FilteredLicenceRequest, KeySystemOptions } from './types'
+import type {
+  DrmConfiguration,
+  FilteredLicenceRequest,
+  FilteredLicenceResponse,
+  KeySystemOptions,
+} from './types'
 
 /** A track of a protected stream. */
 export interface ProtectedTrack {
@@ -16,7 +21,7 @@ export interface ProtectedTrack {
 
 export interface LicenceFilters {
   request: ((request: FilteredLicenceRequest) => void)[]
-  response: ((response: { drm: string; data: BufferSource }) => void)[]
+  response: ((response: FilteredLicenceResponse) => void)[]
 }
 
 const schemes: Readonly<Record<string, string>> = {
@@ -143,12 +148,10 @@ export class StreamLicence {
       responseType: 'arraybuffer',
     }
     for (const filter of this.filters.request) filter(request)
-    const response = {
-      drm,
-      data: (await postLicenceRequest(address, request, this.ended.signal)) as BufferSource,
-    }
+    const data = await postLicenceRequest(address, request, this.ended.signal)
+    const response: FilteredLicenceResponse = { drm, data }
     for (const filter of this.filters.response) filter(response)
-    return response.data
+    return typeof response.data === 'string' ? new TextEncoder().encode(response.data) : response.data
   }
 }
 

@@ -51,7 +51,7 @@ export interface MediaEngine {
 
   /** Sees each licence request before it is sent, and may change it. A stored licence needs none. */
   addLicenceRequestFilter(filter: (request: FilteredLicenceRequest) => void): void
-  addLicenceResponseFilter(filter: (response: { drm: string; data: BufferSource }) => void): void
+  addLicenceResponseFilter(filter: (response: FilteredLicenceResponse) => void): void
 
   on<Name extends keyof EngineEvents>(name: Name, listener: EngineListener<Name>): void
   off<Name extends keyof EngineEvents>(name: Name, listener: EngineListener<Name>): void
@@ -109,6 +109,8 @@ export interface Quality {
 }
 
 export type FilteredLicenceRequest = LicenceRequest & { drm: string; responseType: 'arraybuffer' }
+/** Comes as bytes; a filter may leave a text, as some key systems want it. */
+export type FilteredLicenceResponse = { drm: string; data: BufferSource | string }
 
 export interface TrackPreference {
   kind?: string | undefined
