@@ -10,7 +10,10 @@ const settings = {
   delay: 'CIRAVEL_DECRYPTION_DELAY',
 }
 
-/** The module travels with the application: there is nothing to fetch and no update of its own. */
+/**
+ * The module travels with the application: there is nothing to fetch and no update of its own. The version is always
+ * its own: browsers give pages a Widevine without a word on its version.
+ */
 export class Components implements DecryptionComponents {
   readonly #version: string | undefined
   readonly #ready: Promise<void>
