@@ -1,6 +1,6 @@
 /**
- * Measures how long the running application needs to read a library of 5,000 titles in 20 categories and to show it,
- * against `curl` fetching the same answers from the same operator, six at a time as a browser does.
+ * Measures how long the application needs, right after its start, to read a library of 5,000 titles in 20 categories and
+ * to show it, against `curl` fetching the same answers from the same operator, six at a time as a browser does.
  * After `node scripts/build.mjs`: `node test/bench/catalogue.mjs <rounds>`
  */
 import { execFile, spawn } from 'node:child_process'
@@ -31,25 +31,42 @@ const { address, certificate, spki } = JSON.parse(line)
 mkdirSync(join(home, 'wnx'))
 const shipped = readFileSync(join(root, 'config/config.json'), 'utf8')
 writeFileSync(join(home, 'wnx/config.json'), shipped.replaceAll('https://localhost:8443', address))
-const application = spawn(
-  process.execPath,
-  [
-    join(root, 'build/app/main.js'),
-    '--headless',
-    `--remote-debugging-port=${port}`,
-    `--ignore-certificate-errors-spki-list=${spki}`,
-  ],
-  {
-    env: {
-      CIRAVEL_BROWSER: findBrowser(),
-      ...process.env,
-      HOME: home,
-      XDG_CONFIG_HOME: '',
-      NODE_EXTRA_CA_CERTS: certificate,
+
+/** Starts the application, works in its main window and ends it. */
+async function withWindow(work) {
+  const application = spawn(
+    process.execPath,
+    [
+      join(root, 'build/app/main.js'),
+      '--headless',
+      `--remote-debugging-port=${port}`,
+      `--ignore-certificate-errors-spki-list=${spki}`,
+    ],
+    {
+      env: {
+        CIRAVEL_BROWSER: findBrowser(),
+        ...process.env,
+        HOME: home,
+        XDG_CONFIG_HOME: '',
+        NODE_EXTRA_CA_CERTS: certificate,
+      },
+      stdio: 'ignore',
     },
-    stdio: 'ignore',
-  },
-)
+  )
+  try {
+    const browser = await eventually(() =>
+      puppeteer.connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null }),
+    )
+    const pageAt = (text) =>
+      eventually(async () => (await browser.pages()).find((page) => page.url().includes(text)))
+    const result = await work(await pageAt('/index.html'), pageAt)
+    await browser.disconnect()
+    return result
+  } finally {
+    application.kill()
+    await once(application, 'exit')
+  }
+}
 
 async function eventually(ask) {
   for (const end = Date.now() + 30_000; Date.now() < end; await delay(50)) {
@@ -68,36 +85,24 @@ async function timed(work) {
   return performance.now() - start
 }
 
-/** Refreshes the library by the menu's key; the number of titles is hidden while it is read. */
-async function refresh(page) {
-  await page.evaluate(() => {
-    window.refreshed = new Promise((resolve) => {
-      let start
-      const observer = new MutationObserver(() => {
-        if (document.querySelector('.start__pending')) start ??= performance.now()
-        else if (start) resolve(performance.now() - start)
-      })
-      observer.observe(document.body, { subtree: true, attributes: true })
-    })
+/** From the first request for the library until its posters are asked for. */
+async function firstLibrary(page) {
+  const time = await page.waitForFunction(() => {
+    const requests = performance.getEntriesByType('resource')
+    const startOf = (part) => requests.find(({ name }) => name.includes(part))?.startTime
+    return startOf('/images/covers/') - startOf('/my-videos/') || undefined
   })
-  await page.keyboard.down('Control')
-  await page.keyboard.press('r')
-  await page.keyboard.up('Control')
-  return page.evaluate(() => window.refreshed)
+  return time.jsonValue()
 }
 
 const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
 
 try {
-  const browser = await eventually(() =>
-    puppeteer.connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null }),
-  )
-  const pageAt = (text) =>
-    eventually(async () => (await browser.pages()).find((page) => page.url().includes(text)))
-  const page = await pageAt('/index.html')
-  await (await page.waitForSelector('.start__actions button')).click()
-  await (await (await pageAt('/sso/page')).waitForSelector('button[value=archives]')).click()
-  await page.waitForSelector('.start__wall img')
+  await withWindow(async (page, pageAt) => {
+    await (await page.waitForSelector('.start__actions button')).click()
+    await (await (await pageAt('/sso/page')).waitForSelector('button[value=archives]')).click()
+    await page.waitForSelector('.start__wall img')
+  })
 
   const journal = JSON.parse((await curl(`${address}/control/journal`)).stdout)
   const asked = journal.filter(({ address }) => address.includes('/my-videos/'))
@@ -114,7 +119,7 @@ try {
   // In turn, so that what else the machine does meets them alike.
   const times = { application: [], curl: [] }
   for (let round = 0; round < rounds; round++) {
-    times.application.push(await refresh(page))
+    times.application.push(await withWindow(firstLibrary))
     times.curl.push(await timed(fetchAll))
   }
   for (const [name, values] of Object.entries(times)) {
@@ -123,11 +128,8 @@ try {
   }
   const ratio = median(times.application) / median(times.curl)
   console.log(`the application takes ${ratio.toFixed(2)} times as long as curl`)
-  await browser.disconnect()
 } finally {
-  application.kill()
-  await once(application, 'exit')
   operator.stdin.end()
   await once(operator, 'exit')
-  rmSync(home, { recursive: true, force: true })
+  rmSync(home, { recursive: true, force: true, maxRetries: 10 })
 }
