@@ -154,7 +154,7 @@ export class AuthenticationService {
       this.announceRestrictions(user)
       return user
     } catch (error) {
-      RemoteService.disableUpdate(true)
+      if (!isOvertaken()) RemoteService.disableUpdate(true)
       throw error
     }
   }

@@ -91,7 +91,7 @@ export class CatalogueMapping {
 
   /** An ordered title is known by its ticket and household: each household has its own copy. */
   getInternalVideoId({ id = '', orderInfo }: ArticleItem): string {
-    return orderInfo ? `${orderInfo.ticketId}_${this.user.householdId}` : id
+    return orderInfo?.ticketId ? `${orderInfo.ticketId}_${this.user.householdId}` : id
   }
 
   private createVideo(article: ArticleItem, categoryId?: string): Video {

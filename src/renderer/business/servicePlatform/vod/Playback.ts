@@ -61,7 +61,7 @@ export class Playback {
     return this.tvInit.withValidToken(() =>
       this.reporting('Playback - getContentDownloadInfo : ', url, video, async () => {
         const { data } = await http.send({ url, headers: this.tvInit.getAuthHeaders() })
-        const info = this.getPlayableInformation(data as DownloadInformation | undefined)
+        const info = this.getPlayableInformation((data ?? {}) as DownloadInformation)
         if (deliveryMode !== DELIVERY_MODE.DOWNLOAD && info.playSessionId === null) {
           VykLoggerService.getInstance().log(
             {
@@ -94,7 +94,7 @@ export class Playback {
     mediaId,
     sessionId,
     protectionData,
-  }: DownloadInformation = {}): PlayableInfo {
+  }: DownloadInformation): PlayableInfo {
     const widevine = listOf(protectionData).find(({ keySystem }) => keySystem === 'com.widevine.alpha')
     return {
       url: streamUrl,

@@ -38,7 +38,7 @@ export async function getUserInfo(api: ContentApi, family: string): Promise<User
         {
           errorCode: 'VYK-UNKNOWN_STATUS',
           message: 'Unknown account status',
-          data: JSON.stringify(account),
+          data: JSON.stringify(withoutSecrets(account)),
           urlOnError: api.addressOf(path),
         },
         user,

@@ -57,7 +57,7 @@ export class Catalogue {
           const read = await this.readCategories(await this.api.get<CatalogueAnswer>(path), user)
           path = vykApi.articles(application, catalogue)
           const mapping = new CatalogueMapping(user, this.settings)
-          // The categories take shape while that long list is under way.
+          // The categories take shape while that long list is under way; earlier they would hold up each other's answers.
           const [articles, contents] = await Promise.all([
             this.api.get<ArticleItem[]>(path),
             read.map(({ entry, answer }) => mapping.getContentsFromCategoryResponse(answer, entry.id)),

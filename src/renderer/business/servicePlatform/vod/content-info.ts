@@ -49,7 +49,7 @@ function getImageUrl(item: ArticleItem, format: ImageFormat, imageBase?: string)
 }
 
 function texts(list: string[] | undefined): string[] | undefined {
-  return list && unobserved(listOf(list).flatMap((each) => textOf(each) ?? []))
+  return list && unobserved(listOf(list).filter((each) => typeof each === 'string'))
 }
 
 function persons(list: Person[] | undefined): Person[] | undefined {
