@@ -39,9 +39,9 @@ function isProgram(path) {
 
 /** The path set in `CIRAVEL_BROWSER`, else the first browser on PATH, else one at a well-known place. */
 export function findBrowser() {
-  const chosen = process.env.CIRAVEL_BROWSER
-  if (chosen) return chosen
   const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean)
-  const onPath = names.flatMap((name) => folders.map((folder) => join(folder, name)))
-  return [...onPath, ...(wellKnown[process.platform] ?? [])].find(isProgram)
+  const onPath = (name) => folders.map((folder) => join(folder, name))
+  const chosen = process.env.CIRAVEL_BROWSER
+  if (chosen) return [chosen, ...onPath(chosen)].find(isProgram)
+  return [...names.flatMap(onPath), ...(wellKnown[process.platform] ?? [])].find(isProgram)
 }

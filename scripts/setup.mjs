@@ -65,7 +65,12 @@ function installBrowser() {
 export async function setUp() {
   checkNode()
   installPackages()
-  const browser = findBrowser() ?? installBrowser()
+  const chosen = process.env.CIRAVEL_BROWSER
+  const browser = findBrowser() ?? (chosen ? undefined : installBrowser())
+  if (!browser && chosen)
+    giveUp(
+      `CIRAVEL_BROWSER is set to "${chosen}", which is no program: correct or unset it, and start again.`,
+    )
   if (!browser)
     giveUp(
       'No Chromium-based browser was found: install Chromium or Google Chrome, or set CIRAVEL_BROWSER to its program, and start again.',

@@ -7,7 +7,7 @@ import { existsSync, readFileSync } from 'node:fs'
 import { homedir, userInfo } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
-import { root, setUp } from './setup.mjs'
+import { giveUp, root, setUp } from './setup.mjs'
 
 /** The port of the operator's services when they are expected on this machine. */
 function operatorPort() {
@@ -33,6 +33,13 @@ async function startOperator(port) {
   for await (const line of createInterface({ input: operator.stdout })) return JSON.parse(line)
   throw new Error('The operator’s services did not start')
 }
+
+const { DISPLAY, WAYLAND_DISPLAY } = process.env
+const isHeadless = process.argv.some((argument) => argument.startsWith('--headless'))
+if (process.platform === 'linux' && !isHeadless && !DISPLAY && !WAYLAND_DISPLAY)
+  giveUp(
+    'There is no display to open a window on: start in a desktop session, or without one by "npm start -- --headless".',
+  )
 
 await setUp()
 const port = operatorPort()

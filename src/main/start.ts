@@ -10,7 +10,7 @@ import { Store } from './storage/Store'
 
 /**
  * Brings the application up to its main window. Nothing comes back when another instance runs, which then has this
- * start's arguments, or when there is no usable configuration.
+ * start's arguments, when there is no usable configuration, or when no window can be opened.
  */
 export async function start(
   shell: Shell,
@@ -54,9 +54,15 @@ export async function start(
   }
   application.openLink(app.argv)
 
-  await app.whenReady()
-  await application.onReady()
-  return application
+  try {
+    await app.whenReady()
+    await application.onReady()
+    return application
+  } catch (error) {
+    log.error('The application cannot start:', error)
+    app.exit(1)
+    return undefined
+  }
 }
 
 /** It carries the signature with which the user-identifier service is asked. */
@@ -67,11 +73,12 @@ async function usableConfig(shell: Shell, log: Logger): Promise<Configuration | 
     return loadConfig(shell.app.getPath('home'), shell.app.getPath('app'), log)
   } catch (error) {
     log.error('There is no usable configuration:', error)
-    await shell.app.whenReady()
-    await shell.dialogs.errorBox(
-      'Ciravel ne peut pas démarrer',
-      'Son fichier de configuration est absent ou endommagé. Merci de réinstaller l’application.',
-    )
+    await shell.dialogs
+      .errorBox(
+        'Ciravel ne peut pas démarrer',
+        'Son fichier de configuration est absent ou endommagé. Merci de réinstaller l’application.',
+      )
+      .catch((reason: unknown) => log.error('The user could not be told:', reason))
     return undefined
   }
 }

@@ -35,7 +35,7 @@ export function createDialogs(shell: ChromiumShell): Dialogs {
       return asked.surface.ask('messageBox', options).catch(() => options.buttons.length - 1)
     },
     async errorBox(title, text) {
-      await standAlone({ type: 'error', title, message: title, detail: text, buttons: ['OK'] })
+      await standAlone({ type: 'error', message: title, detail: text, buttons: ['OK'] })
     },
     chooseFolder: async (window, startFolder) =>
       shell
