@@ -57,6 +57,7 @@ export function createContents(): ModuleOf<ContentsMembers, ContentStore> {
       reset({ commit }) {
         log.info('[Contents][A] reset')
         commit('setAllContents', new ContentStore())
+        commit('setIsFetching', false)
       },
 
       async fetchCategories({ commit, dispatch, rootState }, { offline }) {
@@ -72,11 +73,13 @@ export function createContents(): ModuleOf<ContentsMembers, ContentStore> {
           if (isCurrent()) commit('setAllContents', contents)
         } catch (error) {
           if (isCurrent() && !isDisconnectedError(error) && !isMaintenanceError(error)) {
-            void explain(error).then(() => dispatch('Authentication/goOffline', undefined, { root: true }))
+            void explain(error).then(() => {
+              if (isCurrent()) return dispatch('Authentication/goOffline', undefined, { root: true })
+            })
           }
           throw error
         } finally {
-          commit('setIsFetching', false)
+          if (isCurrent()) commit('setIsFetching', false)
         }
       },
     },
