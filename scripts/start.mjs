@@ -41,6 +41,17 @@ if (process.platform === 'linux' && !isHeadless && !DISPLAY && !WAYLAND_DISPLAY)
     'There is no display to open a window on: start in a desktop session, or without one by "npm start -- --headless".',
   )
 
+/** The process that started this one; npm puts a shell between. */
+function npmProcess() {
+  if (process.platform !== 'linux' || !process.env.npm_lifecycle_event) return process.ppid
+  try {
+    const [, name, parent] = /\((.*)\) \S (\d+)/.exec(readFileSync(`/proc/${process.ppid}/stat`, 'utf8'))
+    return name === 'sh' ? Number(parent) : process.ppid
+  } catch {
+    return undefined // It has just ended.
+  }
+}
+
 await setUp()
 const port = operatorPort()
 const operator = port && (await startOperator(port))
@@ -70,7 +81,7 @@ function startApplication() {
 }
 startApplication()
 
-// A signal to npm ends npm and its shell, and tells nobody else.
-const parent = process.ppid
-setInterval(() => process.ppid !== parent && application.kill(), 500).unref()
+// A signal to npm ends npm, at times its shell, and tells nobody else.
+const starter = npmProcess()
+setInterval(() => npmProcess() !== starter && application.kill(), 500).unref()
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => application.kill(signal))

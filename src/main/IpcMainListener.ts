@@ -54,6 +54,10 @@ const requests: {
   [IPCEvents.GET_FREEZE_WNX]: ({ isWNXFreezed }) => isWNXFreezed,
 }
 
+/** "onConnectionState" for "connection_state": the log has always named the messages so. */
+const handlerName = (channel: string) =>
+  channel.split(/[_/]/).reduce((name, word) => name + word.charAt(0).toUpperCase() + word.slice(1), 'on')
+
 /** Hears everything that the application's pages tell or ask the main process. */
 export function listenToPages(application: MainApplication): void {
   const { log, logFile, shell } = application
@@ -62,7 +66,7 @@ export function listenToPages(application: MainApplication): void {
     const [checks, effect] = row as Row<unknown[]>
     shell.messages.on(channel, (_sender, ...sent) => {
       const args = sent.slice(0, checks.length)
-      log.debug(`IpcMainListener::${channel}`, ...args)
+      log.debug(`IpcMainListener::${handlerName(channel)}`, ...args)
       if (checks.every((accepts, place) => accepts(args[place]))) effect(application, ...args)
       else log.warn(`IpcMainListener::${channel} came with arguments that it cannot have`)
     })
