@@ -6,12 +6,14 @@ import { createHash } from 'node:crypto'
 import { cp, mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
-import { build } from 'vite'
-import { buildIconFont, checkIconClasses } from './icon-font.mjs'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const at = (...path) => join(root, ...path)
 const alias = { '@': at('src') }
+
+/** The tools take longer to load than a start that has nothing to build. */
+const build = async (config) => (await import('vite')).build(config)
+const iconFont = () => import('./icon-font.mjs')
 
 /** Scripts that Node.js runs. Packages stay outside and are found in `node_modules`. */
 const nodeBuild = (outDir, input) =>
@@ -36,12 +38,12 @@ const nodeBuild = (outDir, input) =>
 const parts = {
   icons: {
     sources: ['src/renderer/icons', 'scripts/icon-font.mjs'],
-    build: () => buildIconFont(),
+    build: async () => (await iconFont()).buildIconFont(),
   },
   window: {
     sources: ['src', 'vite.config.ts'],
     build: async () => {
-      await checkIconClasses()
+      await (await iconFont()).checkIconClasses()
       await build({ configFile: at('vite.config.ts'), logLevel: 'warn' })
     },
   },

@@ -2,13 +2,13 @@ import { SPLASH_PROGRESS } from '@/ipcevents'
 import type { Logger } from '@/log'
 import type { Shell, ShellWindow } from '@/shell/types'
 
-/** Milliseconds that the window stays at least: one that only flashed up would look like a fault. */
-export const SHORTEST_STAY = 750
+/** Milliseconds that the window is seen at least: one that only flashed up would look like a fault. */
+export const SHORTEST_STAY = 500
 
 /** The small window with the progress of the launch. */
 export class SplashScreen {
   #window: ShellWindow | undefined
-  #openedAt = 0
+  #seenSince: number | undefined
 
   constructor(
     private readonly shell: Shell,
@@ -33,10 +33,10 @@ export class SplashScreen {
       pageShell: true,
     })
     this.#window = window
-    this.#openedAt = performance.now()
     window.on('closed', () => (this.#window = undefined))
     window.on('page-loaded', () => {
       window.show()
+      this.#seenSince ??= performance.now()
       this.progress(10)
       onLoaded()
     })
@@ -50,7 +50,9 @@ export class SplashScreen {
 
   /** Milliseconds for which it should not be closed yet. */
   get remainingStay(): number {
-    return this.#window ? Math.max(0, this.#openedAt + SHORTEST_STAY - performance.now()) : 0
+    if (!this.#window) return 0
+    const now = performance.now()
+    return Math.max(0, (this.#seenSince ?? now) + SHORTEST_STAY - now)
   }
 
   close(): void {
