@@ -10,6 +10,8 @@ type State = NonNullable<Protocol.Browser.Bounds['windowState']>
 
 /** The browser gives no notice when the user moves a window. */
 const LOOK_MS = 1000
+/** Pixels above a window's page where some window managers put its title. */
+const TITLE_BAR = 30
 /** Pixels of a window's title that have to be on the screen for the user to take hold of it. */
 const REACHABLE = 40
 
@@ -73,6 +75,7 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
     this.#hasPlace = true
     const { x, y, width, height } = this.bounds
     await this.#command({ left: x, top: y, width, height })
+    await this.look()
     if (this.options.alwaysOnTop) this.setOnTop(true)
   }
 
@@ -143,12 +146,14 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
     const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = answer.bounds
     this.bounds = { x: left, y: top, width, height }
     if (!this.isHidden) this.#note(windowState)
+    const former = this.#seen
     const seen = JSON.stringify(answer.bounds)
-    if (seen === this.#seen) return
+    if (seen === former) return
     this.#seen = seen
     // Once for each change: some window managers give what size they want.
     this.#keepMinimum()
-    this.notify('changed')
+    // The place that it was given is no change.
+    if (former !== '') this.notify('changed')
   }
 
   /** The given place if that is on a screen, else the middle of the parent or of the screen. */
@@ -165,7 +170,7 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
     const around = parent?.getBounds() ?? screen
     const { width, height } = this.bounds
     this.bounds.x = Math.max(screen.x, Math.round(around.x + (around.width - width) / 2))
-    this.bounds.y = Math.max(screen.y, Math.round(around.y + (around.height - height) / 2))
+    this.bounds.y = Math.max(screen.y + TITLE_BAR, Math.round(around.y + (around.height - height) / 2))
   }
 
   /** Whether the user could take hold of the window there. */
