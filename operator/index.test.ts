@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtemp, rm } from 'node:fs/promises'
+import { connect, createServer, type AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
@@ -60,19 +61,38 @@ test('the program tells where it is and how to trust it, and ends when the one t
   expect((await once(ask(certificate), 'exit'))[0]).not.toBe(0)
 })
 
-test('a port that is taken, or is none, ends the program with a reason', async () => {
+test('beside another operator the program waits, and goes on in its place', async () => {
   const first = spawn(process.execPath, command(0))
   const { address } = JSON.parse(await firstLine(first)) as { address: string }
-  for (const [port, reason] of [
-    [new URL(address).port, 'is taken'],
-    ['eighty', 'is not a port'],
-  ] as const) {
-    const second = spawn(process.execPath, command(port))
-    let said = ''
-    second.stderr.on('data', (part: Buffer) => (said += part.toString()))
-    const [code] = (await once(second, 'close')) as [number]
-    expect([code, said]).toEqual([1, expect.stringContaining(reason)])
-  }
+  const next = spawn(process.execPath, command(new URL(address).port))
+  expect(JSON.parse(await firstLine(next))).toMatchObject({ address })
   first.stdin.end()
   await once(first, 'exit')
+
+  const port = Number(new URL(address).port)
+  const answers = () =>
+    new Promise((resolve) => {
+      const socket = connect(port, '127.0.0.1', () => resolve(socket.destroy() && true))
+      socket.once('error', () => resolve(false))
+    })
+  await expect.poll(answers).toBe(true)
+  next.stdin.end()
+  await once(next, 'exit')
+})
+
+test('a port that is taken by a stranger, or is none, ends the program with a reason', async () => {
+  const stranger = createServer((socket) => socket.destroy()).listen(0, '127.0.0.1')
+  await once(stranger, 'listening')
+  const { port: taken } = stranger.address() as AddressInfo
+  for (const [port, reason] of [
+    [taken, 'is taken'],
+    ['eighty', 'is not a port'],
+  ] as const) {
+    const program = spawn(process.execPath, command(port))
+    let said = ''
+    program.stderr.on('data', (part: Buffer) => (said += part.toString()))
+    const [code] = (await once(program, 'close')) as [number]
+    expect([code, said]).toEqual([1, expect.stringContaining(reason)])
+  }
+  stranger.close()
 })

@@ -6,6 +6,7 @@
 import { fstatSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { connect } from 'node:tls'
 import { parseArgs } from 'node:util'
 import { machineCertificate } from './certificate/machine-certificate'
@@ -19,6 +20,8 @@ const { values } = parseArgs({
   },
 })
 
+const isTaken = (error: unknown) => (error as NodeJS.ErrnoException).code === 'EADDRINUSE'
+
 const port = Number(values.port)
 if (!Number.isInteger(port) || port < 0 || port > 65_535) {
   console.error(`--port=${values.port} is not a port`)
@@ -30,13 +33,26 @@ try {
   console.log(JSON.stringify({ address, certificate, spki }))
   console.error(`Operator at ${address}\n  shop: ${address}/portal/\n  control page: ${address}/control/`)
 } catch (error) {
-  if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
+  if (!isTaken(error)) throw error
   const { pem, path, spki } = await machineCertificate(values.folder)
-  if (await hasCertificate(port, pem)) {
-    console.log(JSON.stringify({ address: `https://localhost:${port}`, certificate: path, spki }))
-    console.error(`Port ${port} is taken: using the operator that runs there`)
-  } else console.error(`Port ${port} is taken by another program`)
-  process.exit(1)
+  if (!(await hasCertificate(port, pem))) {
+    console.error(`Port ${port} is taken by another program`)
+    process.exit(1)
+  }
+  console.log(JSON.stringify({ address: `https://localhost:${port}`, certificate: path, spki }))
+  console.error(`Port ${port} is taken: using the operator that runs there`)
+  void takeOver(pem)
+}
+
+/** Goes on with the services when the operator that has the port ends. */
+async function takeOver(pem: string): Promise<void> {
+  while (await hasCertificate(port, pem)) await sleep(300)
+  try {
+    await startOperator({ ...values, port })
+  } catch (error) {
+    if (!isTaken(error)) throw error
+    await takeOver(pem) // Another one that waited was quicker.
+  }
 }
 
 // A program that started this one holds the other end of the pipe and takes it along when it is killed.
