@@ -7,6 +7,8 @@ import { prepareProfile } from './profile'
 
 export interface BrowserOptions {
   program: string
+  /** The application's, under which Linux desktops group its windows. */
+  name: string
   /** The folder in which the browser keeps cookies, databases and its cache. */
   profile: string
   /** Further switches of the browser, such as "--headless". */
@@ -93,6 +95,7 @@ export class Browser {
         ...quietFlags,
         ...wakefulFlags,
         ...lookFlags,
+        `--class=${options.name}`,
         `--disable-features=${disabledFeatures.join()}`,
         '--autoplay-policy=no-user-gesture-required',
         '--disable-http2',

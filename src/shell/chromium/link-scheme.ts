@@ -49,6 +49,7 @@ async function registerOnLinux(
       'Type=Application',
       `Name=${name}`,
       `Icon=${icon}`,
+      `StartupWMClass=${name}`,
       `Exec=${start.map(quoteForDesktop).join(' ')} %u`,
       'NoDisplay=true',
       `MimeType=x-scheme-handler/${scheme};`,

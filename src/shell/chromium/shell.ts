@@ -135,6 +135,7 @@ export class ChromiumShell implements Shell, WindowHost {
     if (this.#isEnding) throw new Error('The application is ending')
     const browser = await Browser.start({
       program: options.browser,
+      name: options.name,
       profile: this.#profile,
       switches: options.argv.filter((text) => isBrowserSwitch.test(text)),
       environment: options.environment,
