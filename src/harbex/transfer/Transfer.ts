@@ -4,6 +4,7 @@ import { rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { FRAGMENT_ERRORS } from '../constants'
 import type { HttpClient } from '../platform'
+import { patiently } from '../storage/patiently'
 import type { TransferStats } from '../storage/records'
 import { withoutQueries } from '../withoutQueries'
 import { HttpStatusFailure, TransferFailure } from './TransferFailure'
@@ -61,7 +62,7 @@ export abstract class Transfer {
     try {
       await this.fetch(signal)
       signal.throwIfAborted()
-      await rename(this.partPath, this.path).catch((cause: unknown) => {
+      await patiently(() => rename(this.partPath, this.path)).catch((cause: unknown) => {
         throw new TransferFailure(FRAGMENT_ERRORS.FILE_CREATING_ERROR, undefined, cause)
       })
       this.stats.writeProgress = 1

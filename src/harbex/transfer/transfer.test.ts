@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -80,6 +80,18 @@ describe('one GET for a fragment', () => {
     }
     await arrival
     expect(host.visits.filter((visit) => visit.path === '/slow.m4s')).toHaveLength(1)
+  })
+
+  test('another program in the way of the whole file for a moment, a virus scanner for instance', async () => {
+    await mkdir(file())
+    const transfer = new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), options)
+    const arrival = transfer.start()
+    await vi.waitFor(() => expect(transfer.stats.available).toBe(4000))
+    await wait(20)
+    await rm(file(), { recursive: true })
+    await arrival
+    expect(await readFile(file())).toEqual(bodyOf('/1.m4s'))
+    expect(host.visits).toHaveLength(1)
   })
 
   test('nobody there: no second try', async () => {
