@@ -35,6 +35,7 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
   #timer: NodeJS.Timeout | undefined
   /** Commands act one after the other, in the order in which they were given. */
   #queue: Promise<void>
+  #commands = 0
   #open: () => void = () => undefined
 
   constructor(private readonly options: WindowOptions) {
@@ -145,7 +146,8 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
     if (!answer) return
     const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = answer.bounds
     this.bounds = { x: left, y: top, width, height }
-    if (!this.isHidden) this.#note(windowState)
+    // On the way to one state it goes through others.
+    if (!this.isHidden && this.#commands === 0) this.#note(windowState)
     const former = this.#seen
     const seen = JSON.stringify(answer.bounds)
     if (seen === former) return
@@ -203,7 +205,11 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
   }
 
   #do(action: () => Promise<void>): void {
-    this.#queue = this.#queue.then(action).catch(() => undefined)
+    this.#commands++
+    this.#queue = this.#queue
+      .then(action)
+      .catch(() => undefined)
+      .finally(() => this.#commands--)
   }
 
   async #command(bounds: Protocol.Browser.Bounds): Promise<void> {

@@ -33,7 +33,7 @@ beforeEach(async () => {
 
 afterEach(async () => {
   for (const child of children) child.kill('SIGKILL')
-  await expect.poll(processesLeft, { timeout: 10_000 }).toEqual([])
+  await expect.poll(processesLeft).toEqual([])
   await rm(home, { recursive: true, force: true, maxRetries: 5 })
 })
 
@@ -61,16 +61,16 @@ async function processesLeft(): Promise<string[]> {
 
 test('one instance runs, and hears of every other start', async () => {
   const rivals = ['one', 'two', 'three', 'four'].map((name) => start(name))
-  await expect.poll(() => rivals.filter(({ told }) => told.length > 0).length, { timeout: 10_000 }).toBe(4)
+  await expect.poll(() => rivals.filter(({ told }) => told.length > 0).length).toBe(4)
   const holders = rivals.filter(({ told }) => !told.some(([word]) => word === 'refused'))
   expect(holders).toHaveLength(1)
   const heard = () => holders[0]?.told.filter(([word]) => word === 'second-start').length
-  await expect.poll(heard, { timeout: 10_000 }).toBe(3)
+  await expect.poll(heard).toBe(3)
 })
 
 test('a killed instance leaves no browser and no lock behind, and the next finds its data', async () => {
   const first = start()
-  await expect.poll(() => first.told, { timeout: 10_000 }).toEqual([['ready', null]])
+  await expect.poll(() => first.told).toEqual([['ready', null]])
   first.child.kill('SIGKILL')
   await first.ended
   const next = start()
@@ -83,7 +83,7 @@ test.each([
   ['a crashed page', (child: ChildProcess) => child.send('crash'), [['page-process-gone', false]], 1],
 ])('%s ends it with nothing left', async (_, act, told, status) => {
   const run = start()
-  await expect.poll(() => run.told, { timeout: 10_000 }).toEqual([['ready', null]])
+  await expect.poll(() => run.told).toEqual([['ready', null]])
   act(run.child)
   expect(await run.ended).toEqual([status, null])
   expect(run.told.slice(1)).toEqual(told)
@@ -92,12 +92,12 @@ test.each([
 
 test('a relaunch ends the application and starts it again with its arguments', async () => {
   const run = start()
-  await expect.poll(() => run.told, { timeout: 10_000 }).toEqual([['ready', null]])
+  await expect.poll(() => run.told).toEqual([['ready', null]])
   run.child.send('relaunch')
   await run.ended
-  await expect.poll(() => run.told.slice(1), { timeout: 10_000 }).toEqual([['ready', 'kept']])
+  await expect.poll(() => run.told.slice(1)).toEqual([['ready', 'kept']])
   const next = Number(await readFile(join(home, 'process-id'), 'utf8'))
   expect(next).not.toBe(run.child.pid)
   process.kill(next, 'SIGTERM')
-  await expect.poll(() => run.told.slice(2), { timeout: 10_000 }).toEqual([['will-quit']])
+  await expect.poll(() => run.told.slice(2)).toEqual([['will-quit']])
 })

@@ -57,12 +57,16 @@ export async function useProxyScript(browser: Browser, folder: string, address: 
   if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
 }
 
+/** The extension's worker, once it has the browser's functions: it is there a moment before them. */
 async function workerOf(browser: Browser, id: string): Promise<CDPSession> {
-  for (let tries = 0; tries < 50; tries++) {
+  let worker: CDPSession | undefined
+  for (let tries = 0; tries < 100; tries++) {
     const { targetInfos } = await browser.connection.send('Target.getTargets')
-    const worker = targetInfos.find(({ url }) => url.startsWith(`chrome-extension://${id}/`))
-    if (worker) return browser.attach(worker.targetId)
-    await sleep(100)
+    const target = targetInfos.find(({ url }) => url.startsWith(`chrome-extension://${id}/`))
+    worker ??= target && (await browser.attach(target.targetId))
+    const answer = await worker?.send('Runtime.evaluate', { expression: 'Boolean(globalThis.chrome?.proxy)' })
+    if (worker && answer?.result.value) return worker
+    await sleep(50)
   }
   throw new Error('The browser does not take proxy settings')
 }
