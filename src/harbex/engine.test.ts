@@ -362,7 +362,7 @@ describe('a process', () => {
       expect(info).toMatchObject({ status: 'BROKEN', manifest: { totalFiles: 244 } })
       const counted = info!.downloadedFiles!
       for (const { localUrl, remoteUrl } of counted) {
-        expect(await readFile(localUrl)).toEqual(bodyOf(new URL(remoteUrl).pathname))
+        expect((await readFile(localUrl)).equals(bodyOf(new URL(remoteUrl).pathname))).toBe(true)
       }
       host.visits.length = 0
       host.serve({ pause: 0 })
