@@ -199,7 +199,9 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
   openDevTools(): void {
     this.#do(async ({ targetId }) => {
       const { connection } = await this.host.browser()
-      await connection.send('Target.openDevTools', { targetId })
+      const tools = await connection.send('Target.openDevTools', { targetId })
+      const { windowId } = await connection.send('Browser.getWindowForTarget', tools)
+      await connection.send('Browser.setWindowBounds', { windowId, bounds: { width: 1000, height: 700 } })
     })
   }
 
