@@ -10,8 +10,9 @@ process.env['CIRAVEL_BROWSER'] ??= executablePath
 const resolve = { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } }
 
 /**
- * `*.test.ts` runs in Node.js; `*.browser.test.ts`, for what needs a page, in the machine's own browser;
- * `test/` holds what runs the built application.
+ * `*.test.ts` runs in Node.js; `*.browser.test.ts`, for what needs a page, in the machine's own browser. Then come
+ * those that open windows of their own, few at a time, since they watch the clock: `*.window.test.ts`, and in `test/`
+ * what runs the built application.
  */
 export default defineConfig({
   test: {
@@ -22,9 +23,10 @@ export default defineConfig({
         test: {
           name: 'node',
           include: ['src/**/*.test.ts', 'operator/**/*.test.ts', 'scripts/**/*.test.ts'],
-          exclude: ['**/*.browser.test.ts'],
+          exclude: ['**/*.{browser,window}.test.ts'],
           testTimeout: 20_000,
           expect: { poll: { timeout: 10_000 } },
+          sequence: { groupOrder: 1 },
         },
       },
       {
@@ -47,6 +49,7 @@ export default defineConfig({
           name: 'browser',
           include: ['src/**/*.browser.test.ts'],
           globalSetup: ['test/media-host.ts'],
+          sequence: { groupOrder: 2 },
           browser: {
             enabled: true,
             headless: true,
@@ -61,10 +64,12 @@ export default defineConfig({
       {
         resolve,
         test: {
-          name: 'application',
-          include: ['test/**/*.test.ts'],
+          name: 'windows',
+          include: ['test/**/*.test.ts', '{src,operator}/**/*.window.test.ts'],
           testTimeout: 60_000,
-          fileParallelism: false,
+          expect: { poll: { timeout: 10_000 } },
+          maxWorkers: 2,
+          sequence: { groupOrder: 3 },
         },
       },
     ],
