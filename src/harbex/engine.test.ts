@@ -8,6 +8,7 @@ import { createInterface } from 'node:readline'
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { DownloadInfo } from './storage/records'
+import { startBadLine } from './testing/badLine'
 import { buildScript } from './testing/buildScript'
 import { startEngine } from './testing/engine'
 import { bodyOf, startFragmentHost, type FragmentHost } from './testing/fragmentHost'
@@ -298,6 +299,24 @@ test('with its host gone in the middle, a title ends with the reason and keeps w
   await downloads.resume('film')
   expect(await ended('film')).toMatchObject({ status: 'FINISHED', downloaded: 84 })
   expect(host.visits).toHaveLength(84 - downloaded)
+})
+
+test('a title arrives over a line that breaks before any of its fragments is whole', async () => {
+  const { downloads } = engine.frontEnd
+  const size = 200_000
+  host.serve({ size })
+  const line = await startBadLine(host.origin, { bytesPerSecond: 5_000_000 })
+  const breaking = setInterval(line.cut, 100)
+  await downloads.create(`${line.origin}/film/manifest.mpd`, 'film', dashManifest({ fragments: 11 }))
+  await downloads.start('film', { video: ['v2'] })
+  expect(await ended('film')).toMatchObject({ status: 'FINISHED', downloaded: 12 })
+  clearInterval(breaking)
+  line.stop()
+  expect(host.visits.length).toBeGreaterThan(30)
+  const { downloadedFiles } = (await downloads.info('film', true))!
+  for (const { localUrl, remoteUrl } of downloadedFiles!) {
+    expect((await readFile(localUrl)).equals(bodyOf(new URL(remoteUrl).pathname, size))).toBe(true)
+  }
 })
 
 test('a Smooth Streaming title is downloaded and served like the others', async () => {

@@ -4,12 +4,18 @@ import type { AddressInfo } from 'node:net'
 
 export type Fault =
   | { status: number }
-  /** Closes the connection after half of the body. */
+  /** Closes the connection after half of what was asked for. */
   | { cut: true }
   | { contentLength: number | undefined }
   | { redirect: string }
   /** Answers after so many milliseconds, or never. */
   | { delay: number }
+
+/** What differs from a good answer to those who ask for the rest of a fragment. With status 200 they get it whole. */
+export interface Rest {
+  status?: number
+  headers?: Record<string, string>
+}
 
 export interface Visit {
   path: string
@@ -28,6 +34,7 @@ export async function startFragmentHost() {
   const visits: Visit[] = []
   let fragmentSize = 4000
   let pause = 0
+  let rest: Rest = {}
 
   const server = createServer((request, response) => {
     const path = request.url ?? ''
@@ -35,27 +42,35 @@ export async function startFragmentHost() {
     visits.push(visit)
     response.on('close', () => (visit.end = performance.now()))
     const planned = faults.get(path)
-    if (planned && planned.times-- > 0) return misbehave(response, path, planned.fault)
-    setTimeout(() => answer(response, path), pause)
+    const body = begin(response, bodyOf(path, fragmentSize), request.headers.range)
+    if (planned && planned.times-- > 0) return misbehave(response, body, planned.fault)
+    setTimeout(() => response.end(body), pause)
   })
 
-  function answer(response: ServerResponse, path: string): void {
-    const body = bodyOf(path, fragmentSize)
-    response.writeHead(200, { 'content-length': body.length, 'accept-ranges': 'none' })
-    response.end(body)
+  /** Sets status and headers, and gives the body: what was asked for. */
+  function begin(response: ServerResponse, whole: Buffer, range = ''): Buffer {
+    const [, start] = (rest.status !== 200 && /^bytes=(\d+)-/.exec(range)) || []
+    const body = whole.subarray(Number(start ?? 0))
+    response.setHeaders(
+      new Map(Object.entries({ 'accept-ranges': 'bytes', etag: '"1"', 'content-length': body.length })),
+    )
+    if (start === undefined) return body
+    response.statusCode = rest.status ?? 206
+    response.setHeader('content-range', `bytes ${start}-${whole.length - 1}/${whole.length}`)
+    response.setHeaders(new Map(Object.entries(rest.headers ?? {})))
+    return body
   }
 
-  function misbehave(response: ServerResponse, path: string, fault: Fault): void {
-    const body = bodyOf(path, fragmentSize)
-    if ('status' in fault) return void response.writeHead(fault.status).end('no')
-    if ('redirect' in fault) return void response.writeHead(302, { location: fault.redirect }).end()
-    if ('delay' in fault) return void setTimeout(() => answer(response, path), fault.delay)
-    if ('cut' in fault) {
-      response.writeHead(200, { 'content-length': body.length })
-      response.write(body.subarray(0, body.length / 2), () => response.destroy())
-      return
+  function misbehave(response: ServerResponse, body: Buffer, fault: Fault): void {
+    if ('status' in fault) return void response.writeHead(fault.status, { 'content-length': 2 }).end('no')
+    if ('redirect' in fault) {
+      return void response.writeHead(302, { 'content-length': 0, location: fault.redirect }).end()
     }
-    if (fault.contentLength === undefined) response.flushHeaders()
+    if ('delay' in fault) return void setTimeout(() => response.end(body), fault.delay)
+    if ('cut' in fault) {
+      return void response.write(body.subarray(0, body.length / 2), () => response.destroy())
+    }
+    if (fault.contentLength === undefined) response.removeHeader('content-length')
     else response.setHeader('content-length', fault.contentLength)
     response.strictContentLength = false
     response.end(body)
@@ -73,7 +88,8 @@ export async function startFragmentHost() {
     plan: (path: string, fault: Fault, times = Infinity) => void faults.set(path, { fault, times }),
     heal: () => faults.clear(),
     /** Every answer takes so many milliseconds, and fragments have so many bytes. */
-    serve: (options: { pause?: number; size?: number }) => {
+    serve: (options: { pause?: number; size?: number; rest?: Rest }) => {
+      rest = options.rest ?? rest
       pause = options.pause ?? pause
       fragmentSize = options.size ?? fragmentSize
     },

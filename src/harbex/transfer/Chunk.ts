@@ -62,7 +62,8 @@ export class Chunk {
         }),
       },
       path: destFile,
-      flags: offset > 0 ? 'a' : 'w',
+      flags: offset > 0 ? 'r+' : 'w',
+      placeOf: () => offset,
       onWritten: (size) => {
         received += size
         this.options.onDownload(size)

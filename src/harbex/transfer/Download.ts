@@ -6,16 +6,8 @@ import { isDiskFull } from '../storage/patiently'
 import type { ContentType, Link, TransferStats } from '../storage/records'
 import { DownloadFile } from './DownloadFile'
 import { DownloadFileNoHead } from './DownloadFileNoHead'
-import { NetworkFailure } from './NetworkFailure'
 import { noStats, type Transfer, type TransferOptions } from './Transfer'
 import { TransferFailure } from './TransferFailure'
-
-/** The network changed under a request: nothing is wrong with the fragment, and it begins again at once. */
-const RESTARTING = [
-  'net::ERR_NETWORK_CHANGED',
-  'net::ERR_SPDY_PROTOCOL_ERROR',
-  'net::ERR_HTTP2_PROTOCOL_ERROR',
-]
 
 /** One fragment on its way to disk. However it ends, it says so once: "end", or "error" with a text. */
 export class Download implements Link {
@@ -61,7 +53,8 @@ export class Download implements Link {
   private async run(): Promise<void> {
     this.status = STATUSES.STARTED
     try {
-      await this.transferUntilNetworkHolds()
+      this.transfer = this.createDownloader(this.remoteUrl, this.localUrl, transferOptions(this.http))
+      await this.transfer.start()
     } catch (failure) {
       if (this.isStopped()) return
       this.status = STATUSES.ERROR
@@ -73,17 +66,6 @@ export class Download implements Link {
     this.status = STATUSES.FINISHED
     this.stats = this.transfer?.stats ?? this.stats
     this.events.emit('end', this)
-  }
-
-  private async transferUntilNetworkHolds(): Promise<void> {
-    while (!this.isStopped()) {
-      this.transfer = this.createDownloader(this.remoteUrl, this.localUrl, transferOptions(this.http))
-      try {
-        return await this.transfer.start()
-      } catch (failure) {
-        if (!(failure instanceof NetworkFailure) || !RESTARTING.includes(failure.code)) throw failure
-      }
-    }
   }
 
   private createDownloader(address: string, path: string, options: TransferOptions): Transfer {

@@ -1,11 +1,20 @@
 import { FRAGMENT_ERRORS } from '../constants'
+import type { HttpAnswer } from '../platform'
 import { attempt } from './attempt'
 import { Retries } from './Retries'
 import { noStats, Transfer } from './Transfer'
-import { TransferFailure } from './TransferFailure'
+import { HttpStatusFailure, TransferFailure } from './TransferFailure'
 
-/** Fetches a file with one GET. Every attempt begins with its first byte. */
+/**
+ * Fetches a file with one GET. When the line breaks, the next one asks for the rest; an answer that is not certain to be
+ * the rest of the same file begins it anew.
+ */
 export class DownloadFileNoHead extends Transfer {
+  /** Of the answer that began the file. */
+  private headers: HttpAnswer['headers'] = {}
+  /** False once the host has given something else for the rest. */
+  private canGoOn = true
+
   protected override fetch(signal: AbortSignal): Promise<void> {
     const { http, timeout, noCache, retryTimeout, maxDownloadRetry, maxDownloadChunkInternetRetry } =
       this.options
@@ -15,23 +24,62 @@ export class DownloadFileNoHead extends Transfer {
       pause: retryTimeout,
     })
     return retries.run(async () => {
-      const stats = (this.stats = noStats())
-      await attempt({
-        http,
-        address: this.address,
-        request: { timeout, signal, ...(noCache && { headers: { 'cache-control': 'no-cache' } }) },
-        path: this.partPath,
-        flags: 'w',
-        onAnswer: ({ headers }) => (stats.file_size = Number(headers['content-length'])),
-        onWritten: (length) => {
-          stats.available += length
-          stats.downloaded += length
-        },
-      })
-      // Without a length, or with another one, nobody can tell whether the fragment is whole.
-      if (stats.downloaded !== stats.file_size) {
-        throw new TransferFailure(FRAGMENT_ERRORS.CHUNK_SIZE_ERROR, 'CHUNK_SIZE_ERROR')
+      const rest = this.askForRest()
+      try {
+        await attempt({
+          http,
+          address: this.address,
+          request: {
+            timeout,
+            signal,
+            headers: { ...(noCache && { 'cache-control': 'no-cache' }), ...rest },
+          },
+          path: this.partPath,
+          flags: rest ? 'r+' : 'w',
+          placeOf: (answer) => (rest && answer.status === 206 ? this.goOn(answer) : this.begin(answer)),
+          onWritten: (length) => {
+            this.stats.available += length
+            this.stats.downloaded += length
+            retries.progress(this.stats.available)
+          },
+        })
+        // Without a length, or with another one, nobody can tell whether the fragment is whole.
+        if (this.stats.downloaded !== this.stats.file_size) throw wrongSize()
+      } catch (failure) {
+        if (rest && !isOfLine(failure)) this.canGoOn = false
+        throw failure
       }
     }, signal)
   }
+
+  private askForRest(): Record<string, string> | undefined {
+    const { available, file_size } = this.stats
+    if (!this.canGoOn || available === 0 || !(available < file_size)) return undefined
+    const { etag } = this.headers
+    const isStrong = typeof etag === 'string' && etag.startsWith('"')
+    return { range: `bytes=${available}-`, ...(isStrong && { 'if-range': etag }) }
+  }
+
+  private begin({ headers }: HttpAnswer): number {
+    this.headers = headers
+    this.stats = { ...noStats(), file_size: Number(headers['content-length']) }
+    return 0
+  }
+
+  private goOn({ headers }: HttpAnswer): number {
+    const { available, file_size } = this.stats
+    const isRest = headers['content-range'] === `bytes ${available}-${file_size - 1}/${file_size}`
+    if (!isRest || versionOf(headers) !== versionOf(this.headers)) throw wrongSize()
+    return available
+  }
 }
+
+const versionOf = (headers: HttpAnswer['headers']) => headers['etag'] ?? headers['last-modified']
+
+/** A host that is only busy, or a proxy that cannot reach it, says nothing about the file. */
+function isOfLine(failure: unknown): boolean {
+  if (failure instanceof HttpStatusFailure) return failure.status >= 500
+  return !(failure instanceof TransferFailure) || failure.retryKind === 'INTERNET'
+}
+
+const wrongSize = () => new TransferFailure(FRAGMENT_ERRORS.CHUNK_SIZE_ERROR, 'CHUNK_SIZE_ERROR')

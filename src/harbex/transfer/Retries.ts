@@ -1,18 +1,23 @@
 import { setTimeout as wait } from 'node:timers/promises'
+import { NetworkFailure } from './NetworkFailure'
 import { TransferFailure, type RetryKind } from './TransferFailure'
 
 export interface RetryRules {
-  /** How many failures of the network one file survives. */
+  /** How many failures of the network in a row one file survives without a new byte. */
   network: number
-  /** The same for each other kind. */
+  /** How many of each other kind it survives in all. */
   other: number
   /** Milliseconds between a failure and the next attempt. */
   pause: number
 }
 
-/** Repeats attempts at one file. The counts of the kinds add up until the file is there or given up. */
+/** The network changed under a request: nothing is wrong with the file, and it goes on at once. */
+const CHANGES = ['net::ERR_NETWORK_CHANGED', 'net::ERR_SPDY_PROTOCOL_ERROR', 'net::ERR_HTTP2_PROTOCOL_ERROR']
+
+/** Repeats attempts at one file until it is there or given up. */
 export class Retries {
   private readonly failures = new Map<RetryKind, number>()
+  private most = 0
 
   constructor(private readonly rules: RetryRules) {}
 
@@ -21,10 +26,19 @@ export class Retries {
       try {
         return await attempt()
       } catch (failure) {
-        if (signal.aborted || !this.allows(failure)) throw failure
-        await wait(this.rules.pause, undefined, { signal })
+        const isChange = failure instanceof NetworkFailure && CHANGES.includes(failure.code)
+        if (isChange) this.failures.clear()
+        if (signal.aborted || !(isChange || this.allows(failure))) throw failure
+        await wait(isChange ? 0 : this.rules.pause, undefined, { signal })
       }
     }
+  }
+
+  /** So many bytes of the file are there. A line that brings more than ever before is bad, not broken. */
+  progress(available: number): void {
+    if (available <= this.most) return
+    this.most = available
+    this.failures.delete('INTERNET')
   }
 
   private allows(failure: unknown): boolean {

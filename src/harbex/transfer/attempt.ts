@@ -10,9 +10,10 @@ export interface Attempt {
   address: string
   request: HttpRequest
   path: string
-  /** "w" begins the file anew, "a" goes on where it ends. */
-  flags: 'w' | 'a'
-  onAnswer?(answer: HttpAnswer): void
+  /** "w" begins the file anew, "r+" keeps what it has. */
+  flags: 'w' | 'r+'
+  /** Where in the file the answer's body belongs. At 0 nothing is kept after all. */
+  placeOf(answer: HttpAnswer): number
   /** Hears how many bytes were written, some hundred thousand at a time. */
   onWritten(length: number): void
 }
@@ -24,7 +25,7 @@ const WRITE_SIZE = 256 * 1024
 export async function attempt({ path, flags, ...exchange }: Attempt): Promise<void> {
   const file = await openFile(path, flags)
   try {
-    await receive(file, exchange)
+    await receive(file, flags === 'r+', exchange)
   } finally {
     await file.close().catch(() => undefined)
   }
@@ -44,34 +45,37 @@ async function openFile(path: string, flags: string): Promise<FileHandle> {
 
 async function receive(
   file: FileHandle,
-  { http, address, request, onAnswer, onWritten }: Omit<Attempt, 'path' | 'flags'>,
+  isBegun: boolean,
+  { http, address, request, placeOf, onWritten }: Omit<Attempt, 'path' | 'flags'>,
 ): Promise<void> {
   const answer = await http.request(address, request).catch(lineFailure)
-  if (answer.status >= 400) {
-    answer.body.destroy()
-    throw new HttpStatusFailure(answer.status)
-  }
-  onAnswer?.(answer)
-  // Only a body whose bytes count is a fragment: 200 and 206.
-  const counts = answer.status === 200 || answer.status === 206
-  const write = async (blocks: Buffer[], length: number) => {
-    await writeAll(file, blocks, length)
-    if (counts) onWritten(length)
-  }
-
-  const body = answer.body[Symbol.asyncIterator]() as AsyncIterator<Buffer>
   let blocks: Buffer[] = []
   let length = 0
   try {
-    for (;;) {
-      const next = await body.next().catch(lineFailure)
-      if (next.done) return await write(blocks, length)
-      blocks.push(next.value)
-      length += next.value.length
-      if (length < WRITE_SIZE) continue
-      await write(blocks, length)
+    if (answer.status >= 400) throw new HttpStatusFailure(answer.status)
+    let place = placeOf(answer)
+    if (isBegun && place === 0) await file.truncate()
+    // Only a body whose bytes count is a fragment: 200 and 206.
+    const counts = answer.status === 200 || answer.status === 206
+    const write = async () => {
+      await writeAll(file, blocks, length, place)
+      if (counts) onWritten(length)
+      place += length
       blocks = []
       length = 0
+    }
+
+    const body = answer.body[Symbol.asyncIterator]() as AsyncIterator<Buffer>
+    for (;;) {
+      const next = await body.next().catch(async (failure: unknown) => {
+        // A bad line may never bring more at a time than what has gathered here.
+        await write()
+        return lineFailure(failure)
+      })
+      if (next.done) return await write()
+      blocks.push(next.value)
+      length += next.value.length
+      if (length >= WRITE_SIZE) await write()
     }
   } finally {
     answer.body.destroy()
@@ -79,11 +83,13 @@ async function receive(
 }
 
 /** A disk that is just running full takes a part and refuses the rest. */
-async function writeAll(file: FileHandle, blocks: Buffer[], length: number): Promise<void> {
-  if (length === 0) return
+async function writeAll(file: FileHandle, blocks: Buffer[], length: number, place: number): Promise<void> {
   try {
-    const { bytesWritten } = await file.writev(blocks)
-    if (bytesWritten < length) await file.writeFile(Buffer.concat(blocks).subarray(bytesWritten))
+    for (let left = length; left > 0;) {
+      const { bytesWritten } = await file.writev(blocks, place + length - left)
+      left -= bytesWritten
+      if (left > 0) blocks = [Buffer.concat(blocks).subarray(bytesWritten)]
+    }
   } catch (cause) {
     throw new TransferFailure('FILE_WRITING_ERROR', 'FILE_WRITING_ERROR', cause)
   }

@@ -5,7 +5,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { appSettings } from '../appSettings'
 import type { HttpClient } from '../platform'
-import { bodyOf, startFragmentHost, type Fault, type FragmentHost } from '../testing/fragmentHost'
+import { bodyOf, startFragmentHost, type Fault, type FragmentHost, type Rest } from '../testing/fragmentHost'
 import { Download } from './Download'
 import { DownloadFile } from './DownloadFile'
 import { DownloadFileNoHead } from './DownloadFileNoHead'
@@ -36,6 +36,7 @@ beforeEach(async () => {
 })
 afterEach(async () => {
   host.heal()
+  host.serve({ rest: {} })
   await rm(folder, { recursive: true })
 })
 afterAll(() => host.stop())
@@ -49,7 +50,7 @@ describe('one GET for a fragment', () => {
       ['a missing fragment', { status: 404 }, Infinity, 3, 'CHUNK_ERROR'],
       ['a line that stays silent', { delay: 5000 }, Infinity, 3, 'TIMEOUT'],
       ['an unknown length', { contentLength: undefined }, Infinity, 3, 'CHUNK_SIZE_ERROR'],
-      ['a body shorter than announced', { contentLength: 9000 }, 1, 2, undefined],
+      ['a body shorter than announced', { contentLength: 9000 }, 1, 3, undefined],
     ]
   test.each(cases)('%s', async (_what, fault, times, requests, outcome) => {
     host.plan('/1.m4s', fault, times)
@@ -114,25 +115,48 @@ describe('one GET for a fragment', () => {
   })
 })
 
-test('with ranges, what a killed run left is completed', async () => {
+describe('after a broken line', () => {
+  const cases: [host: string, rest: Rest, ranges: (string | undefined)[]][] = [
+    ['sends the rest', {}, ['bytes=2000-']],
+    ['knows no ranges', { status: 200 }, ['bytes=2000-']],
+    ['sends another part', { headers: { 'content-range': 'bytes 0-1999/4000' } }, ['bytes=2000-', undefined]],
+    [
+      'has a longer file',
+      { headers: { 'content-range': 'bytes 2000-3999/5000' } },
+      ['bytes=2000-', undefined],
+    ],
+    ['has another file', { headers: { etag: '"2"' } }, ['bytes=2000-', undefined]],
+    ['refuses', { status: 416 }, ['bytes=2000-', undefined]],
+  ]
+  test.each(cases)('the file is whole when the host %s', async (_host, rest, ranges) => {
+    host.serve({ rest })
+    host.plan('/1.m4s', { cut: true }, 1)
+    await new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), options).start()
+    expect(await readFile(file())).toEqual(bodyOf('/1.m4s'))
+    expect(host.visits.map(({ headers }) => headers.range)).toEqual([undefined, ...ranges])
+    expect(host.visits[1]?.headers['if-range']).toBe('"1"')
+  })
+
+  test('only failures without a new byte count', async () => {
+    host.plan('/1.m4s', { cut: true }, 10)
+    await new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), options).start()
+    expect(await readFile(file())).toEqual(bodyOf('/1.m4s'))
+    expect(host.visits).toHaveLength(11)
+
+    host.serve({ rest: { status: 200 } })
+    host.plan('/2.m4s', { cut: true })
+    const hopeless = new DownloadFileNoHead(`${host.origin}/2.m4s`, file(), options)
+    await expect(hopeless.start()).rejects.toThrow('CHUNK_ERROR')
+    expect(host.visits).toHaveLength(14)
+  })
+})
+
+test('with a size asked for first, what a killed run left is completed', async () => {
+  const transfer = () => new DownloadFile(`${host.origin}/1.m4s`, file(), options)
   const body = bodyOf('/1.m4s')
-  const ranges: (string | undefined)[] = []
-  const ranged: HttpClient = {
-    async request(address, { method, headers, ...rest } = {}) {
-      const answer = await http.request(address, { method: 'GET', ...rest })
-      if (method === 'HEAD')
-        return { ...answer, headers: { 'content-length': '4000', 'accept-ranges': 'bytes' } }
-      ranges.push(headers?.['range'])
-      const start = Number(/\d+/.exec(headers?.['range'] ?? '')?.[0])
-      const { Readable } = await import('node:stream')
-      answer.body.destroy()
-      return { ...answer, status: 206, body: Readable.from([body.subarray(start)]) }
-    },
-  }
-  const transfer = () => new DownloadFile(`${host.origin}/1.m4s`, file(), { ...options, http: ranged })
   await writeFile((transfer() as unknown as { partPath: string }).partPath, body.subarray(0, 1500))
   await transfer().start()
-  expect(ranges).toEqual(['bytes=1500-3999'])
+  expect(host.visits.map(({ headers }) => headers.range)).toEqual([undefined, 'bytes=1500-3999'])
   expect(await readFile(file())).toEqual(body)
 })
 
