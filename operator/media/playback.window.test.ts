@@ -68,7 +68,7 @@ it.each(sampleTitles)('$name plays to its end, with sound and subtitles', async 
   expect(await tab.evaluate('errors')).toEqual([])
   expect(await tab.evaluate('player.getTracksFor("audio").length')).toBe(2)
   expect(await tab.evaluate('video.webkitAudioDecodedByteCount')).toBeGreaterThan(0)
-  await tab.evaluate(`player.seek(${duration - 1})`)
+  await tab.evaluate('video.playbackRate = 16')
   await until('video.ended')
   expect(await tab.evaluate('errors')).toEqual([])
   expect(await tab.evaluate('video.duration')).toBe(duration)
