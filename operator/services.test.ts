@@ -217,6 +217,18 @@ test('the seed holds every kind of title and order that the application tells ap
   expect(new Set(ids).size).toBe(ids.length)
 })
 
+test('whoever has a part of a media file gets the rest, unless it is another file by now', async () => {
+  const line = 'GET /media/file-1001/video-540/init.mp4'
+  const whole = await client.send(line)
+  const ask = (version: unknown) =>
+    client.send(line, undefined, { range: 'bytes=100-', 'if-range': String(version) })
+  const rest = await ask(whole.headers['etag'])
+  expect([rest.status, rest.headers['etag']]).toEqual([206, whole.headers['etag']])
+  expect(rest.headers['content-range']).toBe(`bytes 100-${whole.body.length - 1}/${whole.body.length}`)
+  expect(rest.body.equals(whole.body.subarray(100))).toBe(true)
+  expect(await ask('"other"')).toMatchObject({ status: 200, text: whole.text })
+})
+
 test('the huge library has the size that was asked for', async () => {
   await operator.control.do({ type: 'scenario', change: { hugeLibrary: { titles: 300, categories: 7 } } })
   await client.signOn('archives')

@@ -40,9 +40,11 @@ export function playbackService(operator: Operator): Route[] {
     route('GET', '/drm/certificate', () => bytes(serviceCertificate, 'application/octet-stream')),
 
     route('GET', '/media/:folder/*file', async (call, { folder, file }) => {
-      const found = await answerMedia(titleInFolder(operator.memory, folder), file)
+      const title = titleInFolder(operator.memory, folder)
+      const found = await answerMedia(title, file)
       if (!found) throw refusal('notFound', `no file ${file} in ${folder}`)
-      return rangeOf(call, bytes(found.body, found.contentType))
+      const headers = { 'Accept-Ranges': 'bytes', ETag: `"${title}-${found.body.length}"` }
+      return rangeOf(call, bytes(found.body, found.contentType, headers))
     }),
   ]
 }
@@ -132,8 +134,9 @@ function policyFor({ scenarios }: Operator, owned: readonly OwnedFilm[], permane
   return { type: 'usable', until: Math.max(...ends) }
 }
 
-/** The part of a file that `Range: bytes=A-B` asks for; without it the whole file. */
+/** The part of a file that `Range: bytes=A-B` asks for; without it, or of another version than `If-Range`, all. */
 function rangeOf(call: Call, whole: Answer): Answer {
+  if ((call.headers['if-range'] ?? whole.headers['ETag']) !== whole.headers['ETag']) return whole
   const [, first, last] = /^bytes=(\d+)-(\d*)$/.exec(call.headers.range ?? '') ?? []
   if (first === undefined) return whole
   const size = whole.body.length
