@@ -40,6 +40,8 @@ export interface HttpRequest {
   headers?: Record<string, string>
   /** The longest silence of the host, in milliseconds. A slow answer that keeps coming never runs into it. */
   timeout?: number
+  /** How long a host that has answered before may be out of reach, in milliseconds. */
+  outage?: number
   signal?: AbortSignal
 }
 

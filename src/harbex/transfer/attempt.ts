@@ -21,6 +21,9 @@ export interface Attempt {
 /** Bytes that gather before they are written: fewer steps for the disk, and still little memory. */
 const WRITE_SIZE = 256 * 1024
 
+/** Milliseconds that the line may be gone before an attempt has failed. */
+const OUTAGE = 120_000
+
 /** Resolves when the answer's whole body is in the file. Rejects with a `TransferFailure`. */
 export async function attempt({ path, flags, ...exchange }: Attempt): Promise<void> {
   const file = await openFile(path, flags)
@@ -48,13 +51,13 @@ async function receive(
   isBegun: boolean,
   { http, address, request, placeOf, onWritten }: Omit<Attempt, 'path' | 'flags'>,
 ): Promise<void> {
-  const answer = await http.request(address, request).catch(lineFailure)
+  const answer = await http.request(address, { outage: OUTAGE, ...request }).catch(lineFailure)
   let blocks: Buffer[] = []
   let length = 0
   try {
     if (answer.status >= 400) throw new HttpStatusFailure(answer.status)
     let place = placeOf(answer)
-    if (isBegun && place === 0) await file.truncate()
+    if (isBegun && place === 0) await file.truncate().catch(writingFailure)
     // Only a body whose bytes count is a fragment: 200 and 206.
     const counts = answer.status === 200 || answer.status === 206
     const write = async () => {
@@ -91,8 +94,12 @@ async function writeAll(file: FileHandle, blocks: Buffer[], length: number, plac
       if (left > 0) blocks = [Buffer.concat(blocks).subarray(bytesWritten)]
     }
   } catch (cause) {
-    throw new TransferFailure('FILE_WRITING_ERROR', 'FILE_WRITING_ERROR', cause)
+    writingFailure(cause)
   }
+}
+
+function writingFailure(cause: unknown): never {
+  throw new TransferFailure('FILE_WRITING_ERROR', 'FILE_WRITING_ERROR', cause)
 }
 
 function lineFailure(cause: unknown): never {

@@ -1,4 +1,5 @@
 /** The engine's HTTP client: kept connections, streamed bodies, and failures under the names that transfers know. */
+import { setTimeout as wait } from 'node:timers/promises'
 import { Agent, interceptors, type Dispatcher } from 'undici'
 import type { HttpAnswer, HttpClient, HttpRequest } from '../platform'
 import { NetworkFailure } from './NetworkFailure'
@@ -23,6 +24,17 @@ const passingCodes: Record<string, string> = {
   UND_ERR_SOCKET: 'ECONNRESET',
   EPIPE: 'ECONNRESET',
 }
+
+/** No way leads to the host: the request never left. */
+const lostCodes = [
+  'EAI_AGAIN',
+  'EHOSTUNREACH',
+  'ENETDOWN',
+  'ENETUNREACH',
+  'ENOTFOUND',
+  'ETIMEDOUT',
+  'UND_ERR_CONNECT_TIMEOUT',
+]
 
 export function createHttpClient(): HttpClient {
   const dispatcher = new Agent({ connect: { timeout: CONNECT_TIMEOUT } }).compose(
@@ -58,17 +70,40 @@ export function createHttpClient(): HttpClient {
     return { status: statusCode, statusText, headers: received, body }
   }
 
+  /** A kept connection may have been closed by the other side just before it was used again. */
+  async function sendOnceMore(address: string, options: HttpRequest): Promise<HttpAnswer> {
+    try {
+      return await send(address, options)
+    } catch (failure) {
+      if (!(failure instanceof NetworkFailure) || failure.code !== 'ECONNRESET') throw failure
+      return await send(address, options)
+    }
+  }
+
+  const reached = new Set<string>()
+
   return {
     async request(address, options = {}) {
-      try {
-        return await send(address, options)
-      } catch (failure) {
-        // A kept connection may have been closed by the other side just before it was used again.
-        if (!(failure instanceof NetworkFailure) || failure.code !== 'ECONNRESET') throw failure
-        return await send(address, options)
+      const { timeout = 0, outage = 0, signal } = options
+      const { origin } = parse(address)
+      const end = performance.now() + outage
+      for (;;) {
+        try {
+          const answer = await sendOnceMore(address, options)
+          reached.add(origin)
+          return answer
+        } catch (failure) {
+          if (!isLost(failure) || !reached.has(origin) || performance.now() > end) throw failure
+          await wait(timeout, undefined, { signal })
+        }
       }
     },
   }
+}
+
+function isLost(failure: unknown): boolean {
+  const cause = failure instanceof NetworkFailure ? failure.cause : undefined
+  return cause instanceof Error && 'code' in cause && lostCodes.includes(String(cause.code))
 }
 
 function parse(address: string): URL {

@@ -1,13 +1,14 @@
 import type { Dispatcher } from 'undici'
 import { NetworkFailure } from './NetworkFailure'
 
-/** How many times longer a single request may wait while its host keeps answering others. */
+/** How many times longer a single request may wait while its host is there. */
 export const PATIENCE = 6
 
 /**
  * Ends requests with `ETIMEDOUT` when their host has gone silent. On a poor line that many fragments share, one of them
  * can wait long for its turn; as long as the host sends anything at all, the line is there. A request's time-outs are
- * `PATIENCE` times the silence that it bears.
+ * `PATIENCE` times the silence that it bears. That long a host that was heard before may also take to begin its answer:
+ * a train has left most tunnels by then.
  */
 export function endAtSilence(): Dispatcher.DispatcherComposeInterceptor {
   const lastHeard = new Map<string, number>()
@@ -33,11 +34,13 @@ export function endAtSilence(): Dispatcher.DispatcherComposeInterceptor {
         // Again for each step of a redirection.
         clearTimeout(timer)
         asked = performance.now()
-        watch(controller)
+        if (!lastHeard.has(host)) watch(controller)
         handler.onRequestStart?.(controller, context)
       },
       onResponseStart(controller, status, headers, statusText) {
         hear()
+        clearTimeout(timer)
+        watch(controller)
         handler.onResponseStart?.(controller, status, headers, statusText)
       },
       onResponseData(controller, block) {

@@ -1,3 +1,4 @@
+import dns from 'node:dns'
 import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
@@ -5,6 +6,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { appSettings } from '../appSettings'
 import type { HttpClient } from '../platform'
+import { startBadLine } from '../testing/badLine'
 import { bodyOf, startFragmentHost, type Fault, type FragmentHost, type Rest } from '../testing/fragmentHost'
 import { Download } from './Download'
 import { DownloadFile } from './DownloadFile'
@@ -36,7 +38,7 @@ beforeEach(async () => {
 })
 afterEach(async () => {
   host.heal()
-  host.serve({ rest: {} })
+  host.serve({ size: 4000, rest: {} })
   await rm(folder, { recursive: true })
 })
 afterAll(() => host.stop())
@@ -54,7 +56,9 @@ describe('one GET for a fragment', () => {
     ]
   test.each(cases)('%s', async (_what, fault, times, requests, outcome) => {
     host.plan('/1.m4s', fault, times)
-    const transfer = new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), options)
+    // Nobody has heard of the host.
+    const own = { ...options, http: createHttpClient() }
+    const transfer = new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), own)
     const result = await transfer.start().catch((failure: Error) => failure.message)
 
     expect(result).toBe(outcome)
@@ -148,6 +152,46 @@ describe('after a broken line', () => {
     const hopeless = new DownloadFileNoHead(`${host.origin}/2.m4s`, file(), options)
     await expect(hopeless.start()).rejects.toThrow('CHUNK_ERROR')
     expect(host.visits).toHaveLength(14)
+  })
+})
+
+describe('a line that is gone for longer than a broken host is given', () => {
+  test('and brings no answer', async () => {
+    host.serve({ size: 40_000 })
+    const line = await startBadLine(host.origin, { bytesPerSecond: 200_000 })
+    const transfer = new DownloadFileNoHead(`${line.origin}/1.m4s`, file(), options)
+    const arrival = transfer.start()
+    await vi.waitFor(() => expect(transfer.stats.file_size).toBe(40_000))
+    line.vanish()
+    await wait(1000)
+    line.comeBack()
+    await arrival
+    line.stop()
+    expect(await readFile(file())).toEqual(bodyOf('/1.m4s', 40_000))
+  })
+
+  test('and knows no way to the host, which was there before', async () => {
+    const fails = (_name: string, _options: unknown, done: (error: Error) => void) =>
+      done(Object.assign(new Error('Nobody by that name'), { code: 'ENOTFOUND' }))
+    const loseNames = () => vi.spyOn(dns, 'lookup').mockImplementation(fails as typeof dns.lookup)
+    const download = () => {
+      const address = `${host.origin.replace('127.0.0.1', 'localhost')}/1.m4s`
+      return new DownloadFileNoHead(address, file(), { ...options, timeout: 20 }).start()
+    }
+    let lookUp = loseNames()
+    await expect(download()).rejects.toThrow('TIMEOUT')
+    expect(lookUp).toHaveBeenCalledTimes(3)
+    lookUp.mockRestore()
+
+    host.plan('/1.m4s', { cut: true })
+    host.serve({ rest: { status: 200 } })
+    await expect(download()).rejects.toThrow('CHUNK_ERROR')
+    host.heal()
+    lookUp = loseNames()
+    const arrival = download()
+    await vi.waitFor(() => expect(lookUp.mock.calls.length).toBeGreaterThan(5))
+    lookUp.mockRestore()
+    await arrival
   })
 })
 
