@@ -37,10 +37,10 @@ export class Chunk {
       other: maxDownloadRetry,
       pause: retryTimeout,
     })
-    return retries.run(() => this.attempt(signal), signal)
+    return retries.run(() => this.attempt(signal, retries), signal)
   }
 
-  private async attempt(signal: AbortSignal): Promise<void> {
+  private async attempt(signal: AbortSignal, retries: Retries): Promise<void> {
     const { http, destFile, startPosition, endPosition, bytesRangeNotAvailable, timeout } = this.options
     const length = endPosition - startPosition + 1
     const onDisk = await stat(destFile).then(
@@ -66,6 +66,7 @@ export class Chunk {
       placeOf: () => offset,
       onWritten: (size) => {
         received += size
+        retries.progress(offset + received)
         this.options.onDownload(size)
       },
     })
