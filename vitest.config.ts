@@ -34,16 +34,7 @@ export default defineConfig({
         plugins: [vue()],
         // Prepared before the first test: a package that is only met on the way reloads the page under it.
         optimizeDeps: {
-          include: [
-            'vue',
-            'vuex',
-            'vue-router',
-            '@floating-ui/vue',
-            'dompurify',
-            'marked',
-            'idb-keyval',
-            'dashjs',
-          ],
+          include: ['vue', 'vuex', 'vue-router', '@floating-ui/vue', 'dompurify', 'idb-keyval', 'dashjs'],
         },
         test: {
           name: 'browser',
