@@ -103,7 +103,10 @@ async function fingerprint(sources) {
 export async function buildApplication(names) {
   await mkdir(at('build'), { recursive: true })
   const stampPath = at('build/stamps.json')
-  const stamps = JSON.parse(await readFile(stampPath, 'utf8').catch(() => '{}'))
+  // None yet, or cut short by a kill: then everything is built.
+  const stamps = await readFile(stampPath, 'utf8')
+    .then(JSON.parse)
+    .catch(() => ({}))
   for (const [name, part] of Object.entries(parts)) {
     if (names?.length && !names.includes(name)) continue
     const print = await fingerprint(part.sources)

@@ -61,7 +61,7 @@ function installBrowser() {
   return apt('update') && apt('install', '-y', 'chromium') ? findBrowser() : undefined
 }
 
-/** Everything that a start or a test needs; returns the browser's path. */
+/** Everything that a start or a test needs. */
 export async function setUp() {
   checkNode()
   installPackages()
@@ -78,5 +78,4 @@ export async function setUp() {
   process.env.CIRAVEL_BROWSER = browser
   const { buildApplication } = await import('./build.mjs')
   await buildApplication()
-  return browser
 }

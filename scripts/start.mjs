@@ -31,7 +31,7 @@ async function startOperator(port) {
     { stdio: ['pipe', 'pipe', 'inherit'] },
   )
   for await (const line of createInterface({ input: operator.stdout })) return JSON.parse(line)
-  throw new Error('The operator’s services did not start')
+  giveUp('The operator’s services did not start, for the reason above: mend that, and start again.')
 }
 
 const { DISPLAY, WAYLAND_DISPLAY } = process.env

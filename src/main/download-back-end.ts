@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import type { Configuration } from '@/configuration'
-import type { UserSettings } from '@/harbex/appSettings'
+import { createPlatform, init, type HarbexBackEnd, type UserSettings } from '@/harbex/harbexIndex'
+import type { Copyable, Shell } from '@/shell/types'
 
 /** The download engine's half in the main process. */
 export interface DownloadBackEnd {
@@ -22,5 +23,28 @@ export function engineSettings(userData: string, section: Configuration['HARBEX'
     MAX_ERRORS_DOWNLOAD_CHUNK_RETRY: section?.MAX_ERRORS_DOWNLOAD_CHUNK_RETRY,
     times: { RETRY_TIMEOUT: section?.RETRY_TIMEOUT },
     stopOnError: true,
+  }
+}
+
+/** Connects the download engine with the windows of the desktop shell. */
+export function createDownloadBackEnd(shell: Shell): DownloadBackEnd {
+  let backEnd: HarbexBackEnd | undefined
+  return {
+    start(settings) {
+      const platform = createPlatform({
+        userData: shell.app.getPath('userData'),
+        pageOrigin: shell.pageOrigin,
+        windows: () =>
+          shell.windows().map((window) => ({
+            id: window.id,
+            // Made of plain data by the engine; what JSON cannot carry is left out on the way.
+            send: (channel, message) => window.send(channel, message as Copyable),
+          })),
+        onRequest: (channel, listener) =>
+          void shell.messages.on(channel, (sender, message) => listener(sender.id, message)),
+      })
+      backEnd = init(settings, platform)
+    },
+    stop: () => backEnd?.stop(),
   }
 }

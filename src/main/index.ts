@@ -1,6 +1,6 @@
 /** The main script: puts the application together and starts it. */
 import { createShell } from '@/shell/chromium'
-import { createDownloadBackEnd } from './download-engine'
+import { createDownloadBackEnd } from './download-back-end'
 import { start } from './start'
 import { withoutUpdates } from './updater'
 
