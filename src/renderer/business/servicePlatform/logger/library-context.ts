@@ -1,4 +1,3 @@
-import { OfflineStatus } from '@/constants'
 import type { User } from '@/renderer/model/authentication/User'
 import type { Video } from '@/renderer/model/contents/Video'
 
@@ -9,27 +8,13 @@ export interface LibraryGetters {
   'Authentication/offline'?: boolean
 }
 
-const notUnderWay = new Set<OfflineStatus>([
-  OfflineStatus.Unknown,
-  OfflineStatus.Error,
-  OfflineStatus.Removed,
-  OfflineStatus.Finished,
-])
-const standingStill = new Set<OfflineStatus>([
-  OfflineStatus.Stopped,
-  OfflineStatus.Broken,
-  OfflineStatus.Error,
-])
-
 /** The numbers that help to understand an error. The groups overlap: a paused download is under way as well. */
 export function libraryContext(getters: LibraryGetters, user: User) {
   const offlineMode = getters['Authentication/offline'] ?? false
   const titles = getters['Contents/getAllVideos']?.(user, offlineMode) ?? []
   const offline = getters['Contents/getOfflineVideos'] ?? []
-  const withStatus = (accepts: (status: OfflineStatus) => boolean) =>
-    offline.filter((video) => accepts(video.offline.status)).length
-
-  const digitalCopies = offline.filter((video) => video.isDigitalCopy).length
+  const count = (accepts: (video: Video) => boolean) => offline.filter(accepts).length
+  const digitalCopies = count((video) => video.isDigitalCopy)
   return {
     contents: {
       total: titles.length,
@@ -39,10 +24,10 @@ export function libraryContext(getters: LibraryGetters, user: User) {
         rent: byUsage(offline).rent,
         sell: byUsage(offline).sell - digitalCopies,
         digitalCopies,
-        downloaded: withStatus((status) => status === OfflineStatus.Finished),
-        downloading: withStatus((status) => !notUnderWay.has(status)),
-        paused: withStatus((status) => standingStill.has(status)),
-        waiting: withStatus((status) => status === OfflineStatus.Queued),
+        downloaded: count((video) => video.isFinished),
+        downloading: count((video) => video.isDownloading),
+        paused: count((video) => video.downloadPaused),
+        waiting: count((video) => video.downloadWaiting),
       },
     },
     offlineMode,
