@@ -6,7 +6,6 @@ import { Pack } from '@/renderer/model/contents/Pack'
 import { Season } from '@/renderer/model/contents/Season'
 import { Serie } from '@/renderer/model/contents/Serie'
 import { Video } from '@/renderer/model/contents/Video'
-import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
 import { log } from '@/renderer/utils/log'
 import { toContentInfo } from './content-info'
 import {
@@ -83,7 +82,6 @@ export class CatalogueMapping {
         episodes.push(...ordered.episodes)
       }
     } catch (error) {
-      if (error instanceof MaintenanceError) throw error
       log.error('Cadmo - the seasons after the first', seasons.length, 'could not be read: ', error)
     }
     return { seasons, episodes }
