@@ -1,3 +1,4 @@
+import { firstBy } from '@/renderer/utils/first-by'
 import type { AnyContent, ContentStore } from './ContentStore'
 import type { Pack } from './Pack'
 import type { Season } from './Season'
@@ -89,8 +90,8 @@ export class ContentIndex {
  * left out: that one, or its series, stands for it.
  */
 function byCategory(store: ContentStore): Map<string, AnyContent[]> {
-  const seasons = firstById(store.seasons)
-  const packs = firstById(store.packs)
+  const seasons = firstBy(store.seasons, ({ id }) => id)
+  const packs = firstBy(store.packs, ({ id }) => id)
   const categories = new Map<string, AnyContent[]>()
   const strays: Video[] = []
   for (const video of store.videos) {
@@ -103,12 +104,6 @@ function byCategory(store: ContentStore): Map<string, AnyContent[]> {
     append(categories, content.categoryId, content)
   }
   return categories
-}
-
-function firstById<Item extends { id: string }>(items: Item[]): Map<string, Item> {
-  const found = new Map<string, Item>()
-  for (const item of items) if (!found.has(item.id)) found.set(item.id, item)
-  return found
 }
 
 function append<Item>(groups: Map<string, Item[]>, name: string | undefined, item: Item): void {

@@ -5,6 +5,7 @@ import type { Pack } from '@/renderer/model/contents/Pack'
 import type { Season } from '@/renderer/model/contents/Season'
 import type { Serie } from '@/renderer/model/contents/Serie'
 import type { Video } from '@/renderer/model/contents/Video'
+import { firstBy } from '@/renderer/utils/first-by'
 import { isForThisTerminal, ofType, type CatalogueMapping, type CategoryContents } from './CatalogueMapping'
 import type { ArticleItem } from './platform-items'
 
@@ -80,10 +81,4 @@ function placeSeasons(
     }
     if (!serie.seasons.includes(season.id)) serie.addSeasonId(season.id)
   }
-}
-
-function firstBy<Item>(items: Item[], key: (item: Item) => string): Map<string, Item> {
-  const found = new Map<string, Item>()
-  for (const item of items) if (!found.has(key(item))) found.set(key(item), item)
-  return found
 }
