@@ -37,16 +37,7 @@ export class ModalPopinService {
     }
   }
 
-  popin({ title, content, html, button1, button2, checkbox, closeBtnCb }: PopinOptions): void {
-    const dialog = showOnDemand(ModalPopin, {
-      title,
-      content,
-      html,
-      button1,
-      button2,
-      checkbox,
-      closeBtnCb,
-      cb: () => dialog.destroy(),
-    })
+  popin(options: PopinOptions): void {
+    const dialog = showOnDemand(ModalPopin, { ...options, cb: () => dialog.destroy() })
   }
 }
