@@ -71,7 +71,9 @@ test('commands that make no sense, or come from a foreign page, change nothing',
   const ask = (command: unknown, headers = {}) => client.send('POST /control/commands', command, headers)
   expect((await ask({ type: 'fault', fault: { address: '/', delay: 'long' } })).status).toBe(400)
   expect((await ask({ type: 'scenario', change: { maintenance: 'SOMETIMES' } })).status).toBe(400)
-  expect((await ask({ type: 'provide-anew', article: 'A99' })).status).toBe(400)
+  // The last is a season; its number is also that of a film.
+  for (const article of ['A99', 'S11'])
+    expect((await ask({ type: 'provide-anew', article })).status).toBe(400)
   const madeUp = { fragments: 0, bytes: 5 }
   expect((await ask({ type: 'provide-anew', article: 'A2', madeUp })).status).toBe(400)
   expect((await ask({ type: 'constructor' })).status).toBe(400)

@@ -85,7 +85,7 @@ function obey(command: Command, operator: Operator, faults: Faults, journal: Jou
       return orderAnew(memory, household, order)
     }
     case 'provide-anew': {
-      const film = findFilm(Number(command.article.slice(1)))
+      const film = findFilm(Number(/^A(\d+)$/.exec(command.article)?.[1]))
       if (!film) throw badRequest(`There is no film or episode ${command.article}`)
       const title = command.madeUp && madeUpTitle(command.madeUp)
       return memory.change(({ files }) => {
