@@ -27,5 +27,8 @@ export const FRAGMENT_ERRORS = {
   ERR_NETWORK_IO_SUSPENDED: 'net::ERR_NETWORK_IO_SUSPENDED',
 } as const
 
+/** Names Widevine's protection data in a manifest. */
+export const WIDEVINE = 'urn:uuid:edef8ba9-79d6-4ace-a3c8-27dcd51d21ed'
+
 /** The scheme of an absolute web address: tells it from a relative one, and strips it for a local path. */
 export const regexpProtocolRemove = /^https?:\/\//i

@@ -1,3 +1,4 @@
+import { WIDEVINE } from '../constants'
 import type { DownloadStatsRecord } from '../controllers/DownloadStats'
 import type { DownloadInfo } from '../storage/records'
 import { getError, translationErrors } from '../translation'
@@ -56,7 +57,6 @@ type Operation<Name extends OperationName> = (
   ...args: Parameters<BackEndOperations[Name]>
 ) => Promise<ReturnType<BackEndOperations[Name]>>
 
-const WIDEVINE = 'urn:uuid:edef8ba9-79d6-4ace-a3c8-27dcd51d21ed'
 const NO_PLUGIN = 'No persistent plugin initialized'
 
 let frontEnd: HarbexFrontEnd | undefined

@@ -1,10 +1,11 @@
 import type { Document, Element } from '@xmldom/xmldom'
+import { WIDEVINE } from '../constants'
 import { basesOf } from './addresses'
 import { dashFragments } from './dashSegments'
 import { contentTypeOf, representationRecord, type AdaptationSetNode, type RepresentationNode } from './nodes'
 import type { ProtectionEntry } from './records'
 import { SegmentInformation } from './SegmentInformation'
-import { createWidevinePsshFromString, WIDEVINE } from './widevinePssh'
+import { createWidevinePsshFromString } from './widevinePssh'
 import { elementsNamed, inheritedAttributes, integer } from './xml'
 
 /** The adaptation sets of all periods, in document order. */

@@ -1,9 +1,10 @@
 import type { Document, Element } from '@xmldom/xmldom'
+import { WIDEVINE } from '../constants'
 import { basesOf } from './addresses'
 import { contentTypeOf, representationRecord, type AdaptationSetNode, type RepresentationNode } from './nodes'
 import type { ProtectionEntry } from './records'
 import { SegmentInformation } from './SegmentInformation'
-import { createWidevinePssh, WIDEVINE } from './widevinePssh'
+import { createWidevinePssh } from './widevinePssh'
 import { elementsNamed, inheritedAttributes, integer, parseXml, type Attributes } from './xml'
 
 /** Time units in a second; the manifest's own time scale is not read. */

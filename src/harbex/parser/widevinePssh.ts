@@ -1,5 +1,3 @@
-export const WIDEVINE = 'urn:uuid:edef8ba9-79d6-4ace-a3c8-27dcd51d21ed'
-
 const SYSTEM_ID = Buffer.from('edef8ba979d64acea3c827dcd51d21ed', 'hex')
 
 /** A version 0 `pssh` box that asks Widevine for one key, as base64. */
