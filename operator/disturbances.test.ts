@@ -111,6 +111,14 @@ test('a title is ordered anew and provided anew', async () => {
   expect((await client.send('GET /media/file-1002-3/manifest.mpd')).text).toContain('<MPD')
 })
 
+test('a customer whose library was changed orders from the new one', async () => {
+  await control.do({ type: 'scenario', change: { accounts: { solene: { library: 'small' } } } })
+  await control.do({ type: 'order-anew', household: 'HH4', article: 'A2' })
+  await client.signOn('solene')
+  const article = '/cadmo/v12/auth/accountToken/applications/PCAPP/my-videos/catalogs/C1/articles/V2'
+  expect((await client.send(`GET ${article}`)).json()).toMatchObject({ orderInfo: { ticketId: 'T4-A2-n2' } })
+})
+
 test('after a restart customers are still signed on, and rentals that are over are rented again', async () => {
   await client.signOn('camille')
   const { cookie, token } = client

@@ -79,7 +79,8 @@ function obey(command: Command, operator: Operator, faults: Faults, journal: Jou
       return sessions.endAll()
     case 'order-anew': {
       const { household, article } = command
-      const account = accounts.find(({ householdId }) => householdId === household)
+      const customer = accounts.find(({ householdId }) => householdId === household)
+      const account = customer && scenarios.account(customer.id)
       const order = account && libraries[account.library].find((each) => each.article === article)
       if (!order) throw badRequest(`${household} has no order of ${article}`)
       return orderAnew(memory, household, order)
