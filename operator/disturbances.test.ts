@@ -119,6 +119,18 @@ test('a customer whose library was changed orders from the new one', async () =>
   expect((await client.send(`GET ${article}`)).json()).toMatchObject({ orderInfo: { ticketId: 'T4-A2-n2' } })
 })
 
+test('a customer who has registered can be made one who has not', async () => {
+  await client.signOn('hugo')
+  const register = () => client.send('POST /cadmo/v12/users', { terminalModel: 'PC_WIN', uniqueId: 'J-HH5' })
+  const status = async () =>
+    (await client.send('GET /cadmo/v12/auth/accountToken?applicationFamily=PC12')).json()
+  await register()
+  expect(await status()).toMatchObject({ accountStatus: 'REGISTERED' })
+  const accounts = { hugo: { accountStatus: 'NOT_REGISTERED' } } as const
+  await control.do({ type: 'scenario', change: { accounts } })
+  expect(await status()).toMatchObject({ accountStatus: 'NOT_REGISTERED' })
+})
+
 test('after a restart customers are still signed on, and rentals that are over are rented again', async () => {
   await client.signOn('camille')
   const { cookie, token } = client

@@ -67,8 +67,16 @@ export function controlService(operator: Operator, faults: Faults, journal: Jour
 function obey(command: Command, operator: Operator, faults: Faults, journal: Journal): void {
   const { memory, scenarios, sessions, tokens } = operator
   switch (command.type) {
-    case 'scenario':
+    case 'scenario': {
+      const changes = command.change.accounts ?? {}
+      const unregistered = accounts
+        .filter(({ id }) => changes[id]?.accountStatus === 'NOT_REGISTERED')
+        .map(({ householdId }) => householdId)
+      memory.change((data) => {
+        data.registered = data.registered.filter((household) => !unregistered.includes(household))
+      })
       return scenarios.change(command.change)
+    }
     case 'fault':
       return faults.add(command.fault)
     case 'end-faults':
