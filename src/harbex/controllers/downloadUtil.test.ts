@@ -1,33 +1,14 @@
 import { describe, expect, test } from 'vitest'
 import { parseManifestWithChoosenRepresentations } from '../parser/localManifest'
 import { Manifest } from '../parser/Manifest'
+import { manifestWithBases } from '../testing/manifests'
 import { getAllLinks, withoutDownloaded } from './downloadUtil'
 
 const ADDRESS = 'https://vod.test/film/dash/film.mpd?token=1'
 const FOLDER = '/films/42'
 
-interface Bases {
-  mpd?: string
-  period?: string
-  set?: string
-  representation?: string
-}
-
-const base = (address?: string) => (address === undefined ? '' : `<BaseURL>${address}</BaseURL>`)
-
-function manifestWith(bases: Bases, segments: string): Manifest {
-  return new Manifest(
-    `<MPD mediaPresentationDuration="PT4S">${base(bases.mpd)}
-      <Period>${base(bases.period)}
-        <AdaptationSet mimeType="video/mp4">${base(bases.set)}
-          <Representation id="v1" bandwidth="1500000">${base(bases.representation)}${segments}</Representation>
-        </AdaptationSet>
-      </Period>
-    </MPD>`,
-    ADDRESS,
-    '42',
-  )
-}
+const manifestWith = (bases: Parameters<typeof manifestWithBases>[0], segments: string) =>
+  new Manifest(manifestWithBases(bases, segments), ADDRESS, '42')
 
 const linksOf = (manifest: Manifest, ids = ['v1'], folder = FOLDER) =>
   getAllLinks(folder, ids, manifest.getVideoRepresentations())
@@ -37,7 +18,7 @@ const template = (media: string) => `<SegmentTemplate duration="4" media="${medi
 describe('a fragment is fetched where the manifest leads, and stored where the player will look', () => {
   const FRAGMENT = template('s/$Number$.m4s')
   const FILE = ''
-  test.each<[string, Bases, string, string, string]>([
+  test.each<[string, Parameters<typeof manifestWith>[0], string, string, string]>([
     ['no base', {}, FRAGMENT, 'https://vod.test/film/dash/s/0.m4s', 's/0.m4s'],
     [
       'absolute, whole presentation',

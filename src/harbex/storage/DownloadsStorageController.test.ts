@@ -4,9 +4,9 @@ import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { promisify } from 'node:util'
-import { build } from 'vite'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { appSettings } from '../appSettings'
+import { buildScript } from '../testing/buildScript'
 import { DownloadsStorageController } from './DownloadsStorageController'
 import { readDownloaded, readStatusRecord } from './readState'
 import { toLinkSave, type LinkSave } from './records'
@@ -65,19 +65,7 @@ describe('state files', () => {
 describe('a process that dies', () => {
   let script: string
   beforeAll(async () => {
-    script = path.join(folder, 'writer', 'stateWriter.js')
-    await build({
-      configFile: false,
-      logLevel: 'error',
-      ssr: { noExternal: true },
-      build: {
-        ssr: path.join(import.meta.dirname, 'stateWriter.fixture.ts'),
-        outDir: path.dirname(script),
-        emptyOutDir: true,
-        rollupOptions: { output: { entryFileNames: 'stateWriter.js', format: 'es' } },
-      },
-    })
-    await writeFile(path.join(path.dirname(script), 'package.json'), '{"type":"module"}')
+    script = await buildScript('storage/stateWriter.fixture.ts')
   })
 
   test('leaves whole files that hold at least what it had announced', async () => {

@@ -43,7 +43,7 @@ export function manifestWithBases(
   return `<MPD xmlns="urn:mpeg:dash:schema:mpd:2011" mediaPresentationDuration="PT4S">${base(bases.mpd)}
     <Period>${base(bases.period)}<AdaptationSet mimeType="video/mp4">${base(bases.set)}
       <Representation id="v0" bandwidth="1"><BaseURL>other/</BaseURL>${segments}</Representation>
-      <Representation id="v1" bandwidth="2">${base(bases.representation)}${segments}</Representation>
+      <Representation id="v1" bandwidth="1500000">${base(bases.representation)}${segments}</Representation>
     </AdaptationSet></Period>
   </MPD>`
 }
