@@ -34,7 +34,7 @@ const REFUSED_IN_NAMES = /[:*|"<>]|%(?:2a|3a|3c|3e|3f|5c|7c)/gi
  * The address without what would lead the player out of the download's folder: the scheme (a host becomes a folder),
  * a leading slash, and steps upward. What remains can be the path of a file.
  */
-export function localAddress(address: string): string {
+function localAddress(address: string): string {
   return address
     .trim()
     .replace(regexpProtocolRemove, '')
