@@ -13,13 +13,12 @@ export function watchResponses(page: PageSession, onChange: (responds: boolean) 
   const timer = setInterval(() => {
     if (unanswered++ === PATIENCE) onChange(false)
     if (unanswered > 1) return
-    page.devTools.send('Runtime.evaluate', { expression: '0' }).then(
-      () => {
-        if (unanswered > PATIENCE) onChange(true)
-        unanswered = 0
-      },
-      () => undefined,
-    )
+    const onAnswer = () => {
+      if (unanswered > PATIENCE) onChange(true)
+      unanswered = 0
+    }
+    // Another document takes the question with it when it comes in between, and is asked anew.
+    page.devTools.send('Runtime.evaluate', { expression: '0' }).then(onAnswer, onAnswer)
   }, ASK_MS).unref()
   return () => clearInterval(timer)
 }
