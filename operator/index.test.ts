@@ -5,7 +5,11 @@ import { connect, createServer, type AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { createServer as createTlsServer } from 'node:tls'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { machineCertificate } from './certificate/machine-certificate'
+import { makeCertificate } from './certificate/self-signed'
 
 // Built inside the project, where the program finds its packages.
 const outDir = join(import.meta.dirname, '../build/operator-test')
@@ -78,6 +82,23 @@ test('beside another operator the program waits, and goes on in its place', asyn
   await expect.poll(answers).toBe(true)
   next.stdin.end()
   await once(next, 'exit')
+})
+
+test('the waiting program asks only now and then while a stranger has the port', async () => {
+  const { pem } = await machineCertificate(folder)
+  const holder = createTlsServer({ key: pem, cert: pem }).listen(0, '127.0.0.1')
+  await once(holder, 'listening')
+  const waiting = spawn(process.execPath, command((holder.address() as AddressInfo).port))
+  await firstLine(waiting)
+
+  holder.setSecureContext(makeCertificate())
+  let connections = 0
+  holder.on('connection', () => connections++)
+  await sleep(1000)
+  expect(connections).toBeLessThan(10)
+  waiting.stdin.end()
+  await once(waiting, 'exit')
+  holder.close()
 })
 
 test('a port that is taken by a stranger, or is none, ends the program with a reason', async () => {

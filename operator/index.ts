@@ -46,12 +46,16 @@ try {
 
 /** Goes on with the services when the operator that has the port ends. */
 async function takeOver(pem: string): Promise<void> {
-  while (await hasCertificate(port, pem)) await sleep(300)
-  try {
-    await startOperator({ ...values, port })
-  } catch (error) {
-    if (!isTaken(error)) throw error
-    await takeOver(pem) // Another one that waited was quicker.
+  for (;;) {
+    await sleep(300)
+    if (await hasCertificate(port, pem)) continue
+    try {
+      await startOperator({ ...values, port })
+      return
+    } catch (error) {
+      // Another program was quicker.
+      if (!isTaken(error)) throw error
+    }
   }
 }
 
