@@ -13,23 +13,20 @@ export class Surface {
   #page: PageSession | undefined
   #nextId = 1
   #waiting = new Map<number, Waiting>()
-  #menu: UiMenuItem[] | null = null
   #menuBarVisible = true
   #fullScreen = false
   #blocked = false
 
-  /** A new document has taken the place of the former. */
+  /** A new document has taken the place of the former. Its menu comes from the shell. */
   attach(page: PageSession): void {
     this.#forget()
     this.#page = page
     this.#tell('setMenuBarVisible', this.#menuBarVisible)
-    if (this.#menu) this.#tell('setMenu', this.#menu as unknown as Copyable)
     if (this.#fullScreen) this.#tell('setFullScreen', true)
     if (this.#blocked) this.#tell('setBlocked', true)
   }
 
   setMenu(items: UiMenuItem[] | null): void {
-    this.#menu = items
     this.#tell('setMenu', items as unknown as Copyable)
   }
 
