@@ -111,6 +111,11 @@ test('a title is ordered anew and provided anew', async () => {
   expect((await client.send('GET /media/file-1002-3/manifest.mpd')).text).toContain('<MPD')
 })
 
+test('a film that is sold in the clear can be replaced by a made-up one, too', async () => {
+  await control.do({ type: 'provide-anew', article: 'A36', madeUp: { fragments: 40, bytes: 5000 } })
+  expect((await client.send('GET /media/file-1036-2/manifest.mpd')).text).toContain('r="39"')
+})
+
 test('a customer whose library was changed orders from the new one', async () => {
   await control.do({ type: 'scenario', change: { accounts: { solene: { library: 'small' } } } })
   await control.do({ type: 'order-anew', household: 'HH4', article: 'A2' })

@@ -57,6 +57,6 @@ export function filmNumber(name: string): number | undefined {
 export function titleInFolder(memory: Memory, folder: string): string {
   const film = findFilm(filmNumber(folder) ?? 0)
   if (!film) return folder
-  if (clearFilms.includes(film.number)) return clearSample
-  return memory.data.files[film.number]?.title ?? samples[film.picture[0]]
+  const sample = clearFilms.includes(film.number) ? clearSample : samples[film.picture[0]]
+  return memory.data.files[film.number]?.title ?? sample
 }
