@@ -1,6 +1,7 @@
 /** Film posters of our own, drawn as SVG texts. Serve them as `image/svg+xml`. */
+import { escape } from '../typography'
 import { grain } from './grain'
-import { escape, setLine, setTitle } from './lettering'
+import { setLine, setTitle } from './lettering'
 import type { Motif, Scene } from './motifs'
 import { scenes } from './motifs'
 import type { Palette } from './palettes'

@@ -1,4 +1,5 @@
 /** Titles and names in letters that every system has. */
+import { escape } from '../typography'
 import { round } from './stage'
 
 export type Face = 'poster' | 'classic' | 'wide' | 'story'
@@ -54,8 +55,6 @@ const faces: Record<Face, Letters> = {
     leading: 1.04,
   },
 }
-
-export const escape = (text: string) => text.replace(/[<>&"]/g, (sign) => `&#${sign.charCodeAt(0)};`)
 
 const slim = /[iljtf1I .,;:!'’()-]/
 const broad = /[MWmw@ŒÆœæ]/

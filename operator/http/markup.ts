@@ -1,4 +1,4 @@
-const entities: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
+import { escape } from '../typography'
 
 /** Markup whose inserted texts are escaped; lists are joined, and other markup goes in as it is. */
 export class Markup {
@@ -11,7 +11,7 @@ export function markup(
 ): Markup {
   const inserted = (value: (typeof values)[number] = ''): string => {
     if (Array.isArray(value)) return value.map((each) => each.text).join('')
-    return value instanceof Markup ? value.text : String(value).replace(/[&<>"]/g, (sign) => entities[sign]!)
+    return value instanceof Markup ? value.text : escape(String(value))
   }
   return new Markup(parts.map((part, index) => part + inserted(values[index])).join(''))
 }

@@ -1,4 +1,5 @@
 /** Subtitles as fragments: each holds one TTML text in an MP4 box, with the lines of its stretch of the film. */
+import { escape } from '../typography'
 import { box, fullBox, u16, u32 } from './boxes'
 import type { Track } from './track-file'
 
@@ -26,8 +27,6 @@ export function subtitleTrack(lines: readonly Line[], language: string, seconds:
   })
   return { timescale, init: initSegment(language), fragments }
 }
-
-const escape = (text: string) => text.replace(/[<>&]/g, (sign) => `&#${sign.charCodeAt(0)};`)
 
 function ttml(lines: readonly Line[], language: string): Buffer {
   const clock = (time: number) => new Date(time * 1000).toISOString().slice(11, 23)
