@@ -36,6 +36,16 @@ export const unpack = (args: Packed): Copyable[] => args.map((packed) => packed.
 
 export type Answer = { v?: Copyable } | { error: { message: string; code?: string } }
 
+/** Does what the other side has asked for; an error becomes the answer, too. */
+export async function answerTo(action: () => unknown): Promise<Answer> {
+  try {
+    return { v: (await action()) as Copyable }
+  } catch (error) {
+    const { message, code } = error as Error & { code?: unknown }
+    return { error: { message, ...(typeof code === 'string' ? { code } : {}) } }
+  }
+}
+
 export type PageRequest =
   | { kind: 'message'; channel: string; args: Packed }
   /** The page has given itself another title. */

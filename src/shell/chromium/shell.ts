@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import type { Copyable, Dialogs, Shell, SystemKind, WindowOptions, WindowStateKeeper } from '../types'
+import type { Dialogs, Shell, SystemKind, WindowOptions, WindowStateKeeper } from '../types'
 import { ChromiumApp, type ApplicationOptions } from './application'
 import { Browser } from './browser'
 import { Components } from './components'
@@ -13,6 +13,7 @@ import { perform } from './operations'
 import { PowerBlockers, PowerNotices } from './power'
 import { useProxyScript } from './proxy'
 import {
+  answerTo,
   APP_ORIGIN,
   unpack,
   type Answer,
@@ -255,12 +256,3 @@ export class ChromiumShell implements Shell, WindowHost {
  * of servers that are trusted without a certificate authority.
  */
 const isBrowserSwitch = /^--(headless|remote-debugging-port|ignore-certificate-errors-spki-list)(=|$)/
-
-async function answerTo(action: () => unknown): Promise<Answer> {
-  try {
-    return { v: (await action()) as Copyable }
-  } catch (error) {
-    const { message, code } = error as NodeJS.ErrnoException
-    return { error: { message, ...(typeof code === 'string' ? { code } : {}) } }
-  }
-}

@@ -1,12 +1,12 @@
 /** The shell's own part of a page: menus and dialogs, keys, links to other applications, the window's size. */
 import type { Copyable } from '../../types'
-import type {
-  Answer,
-  FromSurface,
-  HostOperations,
-  PageSetup,
-  SurfaceOperations,
-  ToSurface,
+import {
+  answerTo,
+  type FromSurface,
+  type HostOperations,
+  type PageSetup,
+  type SurfaceOperations,
+  type ToSurface,
 } from '../protocol'
 import { createInputBlocker } from './blocker'
 import { createShellUi, type ShellUi } from './ui'
@@ -79,13 +79,5 @@ function perform(
       return ui.chooseFolder(first ?? undefined)
     case 'popup':
       return ui.popup(first)
-  }
-}
-
-async function answerTo(action: () => unknown): Promise<Answer> {
-  try {
-    return { v: (await action()) as Copyable }
-  } catch (error) {
-    return { error: { message: (error as Error).message } }
   }
 }
