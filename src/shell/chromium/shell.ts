@@ -219,7 +219,7 @@ export class ChromiumShell implements Shell, WindowHost {
     if (!window.options.menuBarHidden) window.surface.setMenu(this.menu.model())
   }
 
-  onExternalLink(_window: ChromiumWindow, address: string): void {
+  onExternalLink(address: string): void {
     this.app.deliverLink(address)
   }
 

@@ -37,7 +37,7 @@ export interface WindowHost {
   onPageRequest(window: ChromiumWindow, request: Exclude<PageRequest, { kind: 'title' }>): void
   answerSync(window: ChromiumWindow, request: SyncRequest): Promise<Answer>
   onSurface(window: ChromiumWindow, message: FromSurface): void
-  onExternalLink(window: ChromiumWindow, address: string): void
+  onExternalLink(address: string): void
   onSurfaceReady(window: ChromiumWindow): void
   /** The window is no longer one of the open ones. */
   onGone(window: ChromiumWindow): void
@@ -335,7 +335,7 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
   }
 
   #onExternalLink(address: string): void {
-    if (this.#mayNavigate(address)) this.host.onExternalLink(this, address)
+    if (this.#mayNavigate(address)) this.host.onExternalLink(address)
   }
 
   #do(action: (page: PageSession) => Promise<unknown>): void {
