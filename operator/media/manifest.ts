@@ -87,7 +87,7 @@ function protection(keyId: string): string {
 }
 
 /** The box by which Widevine learns the key to ask for: 50 bytes, whose last 18 name one key. */
-export const widevineBox = (keyId: string) =>
+const widevineBox = (keyId: string) =>
   fullBox(
     'pssh',
     0,
