@@ -87,13 +87,13 @@ export class PowerBlockers {
     for (const id of [...this.#helpers.keys()]) this.stop(id)
   }
 
+  /** Holds as long as `cat` runs, which ends when the pipe to it closes. */
   #command(kind: BlockerKind): [string, string[]] | undefined {
     if (this.system === 'darwin') {
-      return ['caffeinate', [kind === 'prevent-display-sleep' ? '-d' : '-i', '-w', String(process.pid)]]
+      return ['caffeinate', [kind === 'prevent-display-sleep' ? '-d' : '-i', 'cat']]
     }
     if (this.system === 'linux') {
       const what = kind === 'prevent-display-sleep' ? 'idle:sleep' : 'sleep'
-      // `cat` ends when the pipe to it closes.
       return [
         'systemd-inhibit',
         [`--what=${what}`, `--who=${this.name}`, '--why=Lecture', '--mode=block', 'cat'],

@@ -1,0 +1,38 @@
+import { chmodSync, existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { delimiter, join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { PowerBlockers } from './power'
+
+/** Like the system's own: awake is kept while the command at the end of the arguments runs. */
+const helper = `#!/bin/sh
+for command; do :; done
+touch "$0.awake"
+"$command"
+rm "$0.awake"
+`
+
+test.each([
+  ['linux', 'systemd-inhibit'],
+  ['darwin', 'caffeinate'],
+] as const)('on %s the machine is kept awake until the blocker is stopped', async (system, program) => {
+  const folder = mkdtempSync(join(tmpdir(), 'power-'))
+  const path = join(folder, program)
+  writeFileSync(path, helper)
+  chmodSync(path, 0o755)
+  vi.stubEnv('PATH', folder + delimiter + process.env['PATH'])
+  const blockers = new PowerBlockers(system, 'Fixture')
+  const isAwake = () => existsSync(`${path}.awake`)
+  try {
+    const id = blockers.start('prevent-display-sleep')
+    await expect.poll(isAwake).toBe(true)
+    await new Promise((done) => setTimeout(done, 100))
+    expect(isAwake()).toBe(true)
+    blockers.stop(id)
+    await expect.poll(isAwake).toBe(false)
+  } finally {
+    blockers.stopAll()
+    vi.unstubAllEnvs()
+    rmSync(folder, { recursive: true })
+  }
+})
