@@ -3,7 +3,7 @@ import { accessSync, constants, existsSync, mkdirSync, statSync } from 'node:fs'
 import { mkdir, readdir, stat, statfs } from 'node:fs/promises'
 import type { Dirent } from 'node:fs'
 import { userInfo } from 'node:os'
-import { basename, dirname, join, parse, resolve } from 'node:path'
+import { basename, dirname, isAbsolute, join, parse, resolve } from 'node:path'
 import type { FolderCreation, FolderListing, FolderPlace, FolderRefusal } from './page/ui/types'
 
 const onWindows = process.platform === 'win32'
@@ -109,8 +109,6 @@ const byName = new Intl.Collator('fr', { numeric: true })
 const codeOf = (error: unknown): string => (error as NodeJS.ErrnoException).code ?? ''
 
 const isMissing = (error: unknown): boolean => ['ENOENT', 'ENOTDIR'].includes(codeOf(error))
-
-const isAbsolute = (path: string): boolean => (onWindows ? /^[a-z]:/i.test(path) : path.startsWith('/'))
 
 function refuseRelative(path: string): void {
   if (!isAbsolute(path)) throw new Error(`Not an absolute path: ${path}`)
