@@ -161,10 +161,9 @@ async function mountedDisks(): Promise<FolderPlace[]> {
 async function mountPointsIn(folder: string): Promise<FolderPlace[]> {
   const listing = await listFolder(folder)
   if ('refusal' in listing) return []
-  const isMountPoint = await Promise.all(
-    listing.folders.map(async ({ path }) => (await diskOf(path)) === path),
-  )
+  // A network disk that has gone away refuses to be asked, and hides no other.
+  const disks = await Promise.all(listing.folders.map(({ path }) => diskOf(path).catch(() => undefined)))
   return listing.folders
-    .filter((_, place) => isMountPoint[place])
+    .filter(({ path }, place) => disks[place] === path)
     .map(({ name, path }) => ({ kind: 'disk', path, name }))
 }
