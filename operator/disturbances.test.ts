@@ -6,7 +6,7 @@ import { OperatorControl } from './control-client'
 import type { Outcome } from './http/faults'
 import { startOperator } from './start-operator'
 import type { RunningOperator } from './start-operator'
-import { TestClient } from './test-client'
+import { TestClient } from './testing/test-client'
 
 let folder: string
 let operator: RunningOperator

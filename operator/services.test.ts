@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import type { TestClient } from './test-client'
-import { testOperator } from './test-client'
+import type { TestClient } from './testing/test-client'
+import { testOperator } from './testing/test-client'
 
 let operator: Awaited<ReturnType<typeof testOperator>>
 let client: TestClient

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { testOperator } from './test-client'
+import { testOperator } from './testing/test-client'
 
 let operator: Awaited<ReturnType<typeof testOperator>>
 

@@ -41,14 +41,14 @@ await build({
     rollupOptions: {
       input: {
         download: join(root, 'test/bench/download.ts'),
-        startServer: join(root, 'src/harbex/startServer.ts'),
+        startServer: join(root, 'src/harbex/server/startServer.ts'),
       },
     },
   },
 })
 
 async function withHost(bytes, work) {
-  const host = fork(join(root, 'test/bench/fragmentHost.mjs'), [String(bytes)])
+  const host = fork(join(root, 'test/bench/fragment-host.mjs'), [String(bytes)])
   const port = await new Promise((resolve) => host.once('message', resolve))
   origin = `http://127.0.0.1:${port}`
   try {

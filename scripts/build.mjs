@@ -75,7 +75,7 @@ const parts = {
     build: async () => {
       await nodeBuild(at('build/app'), {
         main: at('src/main/index.ts'),
-        startServer: at('src/harbex/startServer.ts'),
+        startServer: at('src/harbex/server/startServer.ts'),
       })
       await cp(at('config/config.json'), at('build/app/config.json'))
       await cp(at('package.json'), at('build/app/package.json'))

@@ -6,7 +6,7 @@ import { fork, type ChildProcess } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Readable } from 'node:stream'
-import { createHttpClient } from './transfer/httpClient'
+import { createHttpClient } from './transfer/http-client'
 
 export { NetworkFailure } from './transfer/NetworkFailure'
 

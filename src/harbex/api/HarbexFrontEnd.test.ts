@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { startEngine } from '../testing/engine'
-import { startFragmentHost, type FragmentHost } from '../testing/fragmentHost'
+import { startFragmentHost, type FragmentHost } from '../testing/fragment-host'
 import { chosen, dashManifest } from '../testing/manifests'
 import { HarbexFrontEnd, init } from './HarbexFrontEnd'
 

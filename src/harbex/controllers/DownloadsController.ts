@@ -15,7 +15,7 @@ import { DownloadStats } from './DownloadStats'
 import { FragmentScheduler } from './FragmentScheduler'
 import type { ManifestController } from './ManifestController'
 import type { OfflineController } from './OfflineController'
-import { planDownload } from './planDownload'
+import { planDownload } from './plan-download'
 
 const { downloads, manifests } = translationErrors
 

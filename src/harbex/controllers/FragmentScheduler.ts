@@ -6,7 +6,7 @@ import type { DownloadsStorageController } from '../storage/DownloadsStorageCont
 import { isDiskFull } from '../storage/patiently'
 import { toLinkSave, type ContentType, type Link, type LinkSave } from '../storage/records'
 import { Download } from '../transfer/Download'
-import { withoutQueries } from '../withoutQueries'
+import { withoutQueries } from '../without-queries'
 import { fragmentsInFlight, interleave, rotateTo } from './queue'
 
 export interface Outcomes {

@@ -1,7 +1,7 @@
 import { access } from 'node:fs/promises'
 import path from 'node:path'
 import { LibraryFailure } from '../LibraryFailure'
-import { parseManifestWithChoosenRepresentations } from '../parser/localManifest'
+import { parseManifestWithChoosenRepresentations } from '../parser/local-manifest'
 import type { Manifest } from '../parser/Manifest'
 import { saveFile } from '../storage/files'
 import { settingsFolderOf } from '../storage/folders'

@@ -6,9 +6,9 @@ import { createServer, type AddressInfo } from 'node:net'
 import { networkInterfaces, tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { buildScript } from '../testing/buildScript'
+import { buildScript } from '../testing/build-script'
 import { PAGE_ORIGIN, startEngine } from '../testing/engine'
-import { bodyOf, startFragmentHost, type FragmentHost } from '../testing/fragmentHost'
+import { bodyOf, startFragmentHost, type FragmentHost } from '../testing/fragment-host'
 import { chosen, dashManifest } from '../testing/manifests'
 
 let host: FragmentHost

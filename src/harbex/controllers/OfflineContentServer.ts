@@ -1,7 +1,7 @@
 import type { ChildProcess } from 'node:child_process'
 import { createServer } from 'node:net'
 import { appSettings } from '../appSettings'
-import type { Answer, DownloadPlace, Question, ServerMessage, ServerStart } from '../contentMessages'
+import type { Answer, DownloadPlace, Question, ServerMessage, ServerStart } from '../server/content-messages'
 import type { Platform } from '../platform'
 import type { FragmentScheduler } from './FragmentScheduler'
 import type { OfflineController } from './OfflineController'

@@ -5,7 +5,7 @@ import { STATUSES, type Status } from '../constants'
 import { Manifest } from '../parser/Manifest'
 import { folderSize, listFolders, readItem, removeDir } from '../storage/files'
 import { downloadFolderOf, settingsFolderOf } from '../storage/folders'
-import { readDownloaded, readManifestRecord, readStatusRecord } from '../storage/readState'
+import { readDownloaded, readManifestRecord, readStatusRecord } from '../storage/read-state'
 import type { DownloadInfo, FolderInfo, ManifestRecord, StatusRecord } from '../storage/records'
 import type { ManifestController } from './ManifestController'
 

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { parseManifestWithChoosenRepresentations } from '../parser/localManifest'
+import { parseManifestWithChoosenRepresentations } from '../parser/local-manifest'
 import { Manifest } from '../parser/Manifest'
 import { manifestWithBases } from '../testing/manifests'
 import { getAllLinks, withoutDownloaded } from './downloadUtil'

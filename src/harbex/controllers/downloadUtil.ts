@@ -1,5 +1,5 @@
 import path from 'node:path'
-import { isChosen } from '../parser/localManifest'
+import { isChosen } from '../parser/local-manifest'
 import type { AdaptationSetNode } from '../parser/nodes'
 import type { Link, LinkSave } from '../storage/records'
 

@@ -1,8 +1,8 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
-import { createHttpClient } from '../transfer/httpClient'
-import { parseManifestWithChoosenRepresentations } from './localManifest'
+import { createHttpClient } from '../transfer/http-client'
+import { parseManifestWithChoosenRepresentations } from './local-manifest'
 import { Manifest } from './Manifest'
 
 const ADDRESS = 'https://vod.test/film/film.mpd'

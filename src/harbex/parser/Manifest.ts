@@ -6,7 +6,7 @@ import type { ContentType } from '../storage/records'
 import { readDash } from './dash'
 import { isOfKind, type AdaptationSetNode } from './nodes'
 import type { ManifestObject } from './records'
-import { readSmoothStreaming } from './smoothStreaming'
+import { readSmoothStreaming } from './smooth-streaming'
 import { parseXml } from './xml'
 
 /**

@@ -1,11 +1,11 @@
 import type { Document, Element } from '@xmldom/xmldom'
 import { WIDEVINE } from '../constants'
 import { basesOf } from './addresses'
-import { dashFragments } from './dashSegments'
+import { dashFragments } from './dash-segments'
 import { contentTypeOf, representationRecord, type AdaptationSetNode, type RepresentationNode } from './nodes'
 import type { ProtectionEntry } from './records'
 import { SegmentInformation } from './SegmentInformation'
-import { createWidevinePsshFromString } from './widevinePssh'
+import { createWidevinePsshFromString } from './widevine-pssh'
 import { elementsNamed, inheritedAttributes, integer } from './xml'
 
 /** The adaptation sets of all periods, in document order. */

@@ -6,9 +6,9 @@ import path from 'node:path'
 import { promisify } from 'node:util'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { appSettings } from '../appSettings'
-import { buildScript } from '../testing/buildScript'
+import { buildScript } from '../testing/build-script'
 import { DownloadsStorageController } from './DownloadsStorageController'
-import { readDownloaded, readStatusRecord } from './readState'
+import { readDownloaded, readStatusRecord } from './read-state'
 import { toLinkSave, type LinkSave } from './records'
 
 let folder: string
@@ -65,7 +65,7 @@ describe('state files', () => {
 describe('a process that dies', () => {
   let script: string
   beforeAll(async () => {
-    script = await buildScript('storage/stateWriter.fixture.ts')
+    script = await buildScript('testing/state-writer.fixture.ts')
   })
 
   test('leaves whole files that hold at least what it had announced', async () => {

@@ -2,8 +2,8 @@ import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { downloadFolderOf, settingsFolderOf } from './folders'
-import { jsonPieces } from './jsonPieces'
-import { replaceFile } from './replaceFile'
+import { jsonPieces } from './json-pieces'
+import { replaceFile } from './replace-file'
 
 /** The state files of a download, each with ".json" after its name. */
 export type StateFile = 'manifest' | 'status' | 'downloaded' | 'persistent' | 'data'

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { HarbexFrontEnd, type PagePort, type Persistent } from '../api/HarbexFrontEnd'
 import { createPlatform, init, type Platform, type UserSettings } from '../harbexIndex'
-import { buildScript } from './buildScript'
+import { buildScript } from './build-script'
 
 export const PAGE_ORIGIN = 'https://app.ciravel.localhost'
 
@@ -38,7 +38,7 @@ export async function startEngine({
   persistent?: Persistent
   parts?: Partial<Platform>
 } = {}) {
-  builtServer ??= buildScript('startServer.ts')
+  builtServer ??= buildScript('server/startServer.ts')
   const script = await builtServer
   const userData = folder ?? (await mkdtemp(path.join(tmpdir(), 'harbex-')))
   const wire = createWire()

@@ -6,7 +6,7 @@ import { FRAGMENT_ERRORS } from '../constants'
 import type { HttpClient } from '../platform'
 import { patiently } from '../storage/patiently'
 import type { TransferStats } from '../storage/records'
-import { withoutQueries } from '../withoutQueries'
+import { withoutQueries } from '../without-queries'
 import { HttpStatusFailure, TransferFailure } from './TransferFailure'
 
 export interface TransferOptions {

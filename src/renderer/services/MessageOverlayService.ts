@@ -2,7 +2,7 @@ import MessageOverlay from '@/renderer/components/elements/MessageOverlay.vue'
 import { Events } from '@/renderer/events'
 import { bus } from '@/renderer/utils/bus'
 import { MessageType } from './MessageType'
-import { showOnDemand } from './onDemand'
+import { showOnDemand } from './on-demand'
 
 export interface MessageOptions {
   content?: string

@@ -1,5 +1,5 @@
 import ModalPopin from '@/renderer/components/elements/ModalPopin.vue'
-import { showOnDemand } from './onDemand'
+import { showOnDemand } from './on-demand'
 
 export interface ModalPopinButton {
   label: string

@@ -6,7 +6,7 @@ import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import { VykLoggerService } from '@/renderer/business/servicePlatform/logger/VykLoggerService'
 import { QuorixTranslator } from '@/renderer/business/servicePlatform/quorix/QuorixTranslator'
 import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
-import { createWindowStore } from './createWindowStore'
+import { createWindowStore } from './create-window-store'
 import { navigation } from './navigation'
 
 const { VYK, TVINIT, PLAYBACK, QUORIX = {}, LINK } = RemoteService.config ?? {}

@@ -1,4 +1,4 @@
-import { withoutSecrets } from '@/renderer/model/error/withoutSecrets'
+import { withoutSecrets } from '@/renderer/model/error/without-secrets'
 import type { HttpResponse } from './HttpClient'
 
 /** A request that failed: with an answer of another status than 200 to 299, or without one ("Network Error"). */

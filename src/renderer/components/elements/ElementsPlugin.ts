@@ -3,7 +3,7 @@ import { AutoFocus } from '@/renderer/directives/AutoFocus'
 import { ClickOutside } from '@/renderer/directives/ClickOutside'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
-import { makeElementsFor } from '@/renderer/services/onDemand'
+import { makeElementsFor } from '@/renderer/services/on-demand'
 
 /**
  * Gives every component `$alert`, `$warn`, `$success` and `$popin`, and the directives of the elements. From then on

@@ -1,4 +1,4 @@
-import { withoutSecrets } from './withoutSecrets'
+import { withoutSecrets } from './without-secrets'
 
 export const ErrorType = {
   INTERNAL: 'INTERNAL',

@@ -10,7 +10,7 @@ import { User } from '@/renderer/model/authentication/User'
 import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
 import { NetworkError } from '@/renderer/model/error/NetworkError'
 import { bus } from '@/renderer/utils/bus'
-import { createWindowStore } from '../createWindowStore'
+import { createWindowStore } from '../create-window-store'
 import { AuthenticationListener } from '../listeners/AuthenticationListener'
 
 const stored: UserRecord = { ...new User('Ana', 'ana@example.org', 'H1', 'PC'), inAllowedCountry: true }

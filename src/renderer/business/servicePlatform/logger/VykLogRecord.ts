@@ -1,7 +1,7 @@
 /** An error as the platform's log takes it. A field without a value is left out. */
 import { HttpFailure } from '@/renderer/business/http/HttpFailure'
 import { JexError } from '@/renderer/model/error/JexError'
-import { withoutSecrets } from '@/renderer/model/error/withoutSecrets'
+import { withoutSecrets } from '@/renderer/model/error/without-secrets'
 import { refusalOf } from '../vod/platform-errors'
 
 /** What the reporter says. */

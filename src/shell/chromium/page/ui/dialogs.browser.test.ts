@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { FolderListing, ShellUi } from './index'
-import { focusedText, item, openTestPage } from './test-page'
+import { focusedText, item, openTestPage } from './testing/page'
 
 let ui: ShellUi
 afterEach(() => ui.destroy())

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { ShellUi, UiHost, UiMenuEntry, UiMenuItem } from './index'
-import { focusedText, item, openTestPage } from './test-page'
+import { focusedText, item, openTestPage } from './testing/page'
 
 let ui: ShellUi
 let activate: UiHost['activate']

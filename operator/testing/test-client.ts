@@ -3,9 +3,9 @@ import { mkdtemp, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Agent, request } from 'undici'
-import { OperatorControl } from './control-client'
-import { startOperator } from './start-operator'
-import type { RunningOperator } from './start-operator'
+import { OperatorControl } from '../control-client'
+import { startOperator } from '../start-operator'
+import type { RunningOperator } from '../start-operator'
 
 /** An operator for one test file, with nothing remembered. */
 export async function testOperator() {

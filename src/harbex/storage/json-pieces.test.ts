@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { jsonPieces } from './jsonPieces'
+import { jsonPieces } from './json-pieces'
 
 test.each([
   ['a long list', { files: Array.from({ length: 1201 }, (_, i) => ({ i, text: 'x'.repeat(300) })), ts: 1 }],

@@ -8,7 +8,7 @@ import type {
   LinkSave,
   ManifestRecord,
 } from '../storage/records'
-import { wholeFiles } from '../storage/wholeFiles'
+import { wholeFiles } from '../storage/whole-files'
 import { getAllLinks, withoutDownloaded, withoutRepeats } from './downloadUtil'
 
 export interface Plan {

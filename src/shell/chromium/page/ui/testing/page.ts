@@ -1,6 +1,6 @@
 import { vi } from 'vitest'
-import { createShellUi } from './index'
-import type { ShellUi, UiHost, UiMenuEntry, UiMenuItem } from './index'
+import { createShellUi } from '../index'
+import type { ShellUi, UiHost, UiMenuEntry, UiMenuItem } from '../index'
 
 /** The shell's parts in a page with one text field, for tests. Its shadow root is open, so that tests see in. */
 export function openTestPage(host: Partial<UiHost> = {}): {

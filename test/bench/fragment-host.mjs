@@ -1,4 +1,4 @@
-/** Serves fragments from memory, as fast as the machine can: `node fragmentHost.mjs <bytes>`. */
+/** Serves fragments from memory, as fast as the machine can: `node fragment-host.mjs <bytes>`. */
 import cluster from 'node:cluster'
 import { createServer } from 'node:http'
 

@@ -1,6 +1,6 @@
 /** The fragment server's process. Its parent says where to listen, and it ends with its parent. */
 import { createServer } from 'node:http'
-import type { Answer, ServerMessage, ServerStart } from './contentMessages'
+import type { Answer, ServerMessage, ServerStart } from './content-messages'
 import { ContentRoute } from './contentRoute'
 
 /** A parent that has just gone hears nothing; this process ends then, too. */

@@ -1,10 +1,10 @@
 /**
- * A process that does nothing but record fragments, to be killed or run out of space: `node stateWriter.js FOLDER`.
+ * A process that does nothing but record fragments, to be killed or run out of space: `node state-writer.fixture.js FOLDER`.
  * Each line that it prints is a number of fragments whose record is on disk; the last one tells why it ended.
  */
 import { appSettings } from '../appSettings'
-import { DownloadsStorageController } from './DownloadsStorageController'
-import { readDownloaded, readStatusRecord } from './readState'
+import { DownloadsStorageController } from '../storage/DownloadsStorageController'
+import { readDownloaded, readStatusRecord } from '../storage/read-state'
 
 const [appDir = ''] = process.argv.slice(2)
 appSettings.load({ appDir })

@@ -1,5 +1,5 @@
 /** What the back end and the fragment server, a process of its own, tell each other. */
-import type { Status } from './constants'
+import type { Status } from '../constants'
 
 /** The first message to the server. */
 export interface ServerStart {

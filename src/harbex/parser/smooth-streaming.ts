@@ -4,7 +4,7 @@ import { basesOf } from './addresses'
 import { contentTypeOf, representationRecord, type AdaptationSetNode, type RepresentationNode } from './nodes'
 import type { ProtectionEntry } from './records'
 import { SegmentInformation } from './SegmentInformation'
-import { createWidevinePssh } from './widevinePssh'
+import { createWidevinePssh } from './widevine-pssh'
 import { elementsNamed, inheritedAttributes, integer, parseXml, type Attributes } from './xml'
 
 /** Time units in a second; the manifest's own time scale is not read. */

@@ -2,7 +2,7 @@ import { access } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import path from 'node:path'
 import send from 'send'
-import type { Answer, DownloadPlace, Question, QuestionName, Questions } from './contentMessages'
+import type { Answer, DownloadPlace, Question, QuestionName, Questions } from './content-messages'
 
 /**
  * Serves the files of downloads. Of a download that is not finished, a missing file is fetched first: the answer waits
