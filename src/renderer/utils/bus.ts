@@ -1,3 +1,4 @@
+import { Emitter } from '@/emitter'
 import type { MessagesOnBus } from '@/ipcevents'
 import type { EventName } from '@/renderer/events'
 
@@ -15,40 +16,21 @@ export type BusHandler<Name> = (...values: BusValues<Name>) => unknown
 
 type AnyHandler = (...values: unknown[]) => unknown
 
-/** Joins the window's services, store listeners and screens. */
+/** Joins the window's services, store listeners and screens. Emitters read what a handler has written. */
 export class Bus {
-  private readonly handlers = new Map<string, readonly AnyHandler[]>()
+  private readonly events = new Emitter<Record<string, unknown[]>>()
 
-  /**
-   * Calls the handlers one after the other before it returns: emitters read what a handler has written. A handler
-   * that fails is reported and stops nobody.
-   */
   $emit<Name extends BusName>(name: Name, ...values: BusValues<Name>): void {
-    for (const handler of this.handlers.get(name) ?? []) {
-      try {
-        const result = handler(...values)
-        if (result instanceof Promise) result.catch((error: unknown) => report(name, error))
-      } catch (error) {
-        report(name, error)
-      }
-    }
+    this.events.emit(name, ...values)
   }
 
-  /** A handler that is subscribed twice is called twice. */
   $on<Name extends BusName>(name: Name, handler: BusHandler<Name>): void {
-    this.handlers.set(name, [...(this.handlers.get(name) ?? []), handler as AnyHandler])
+    this.events.on(name, handler as AnyHandler)
   }
 
-  /** Takes one subscription back; it needs the very handler that was subscribed. */
   $off<Name extends BusName>(name: Name, handler: BusHandler<Name>): void {
-    const subscribed = this.handlers.get(name) ?? []
-    const place = subscribed.indexOf(handler as AnyHandler)
-    if (place >= 0) this.handlers.set(name, subscribed.toSpliced(place, 1))
+    this.events.off(name, handler as AnyHandler)
   }
-}
-
-function report(name: string, error: unknown): void {
-  console.error(`A handler of "${name}" failed:`, error)
 }
 
 export const bus = new Bus()

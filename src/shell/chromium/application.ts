@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import type { AppNotices, PathName, ShellApp, SystemKind, Unsubscribe } from '../types'
 import { registerLinkScheme } from './link-scheme'
-import { Notices } from './notices'
+import { Emitter } from '@/emitter'
 import { standardPaths } from './paths'
 import { lockInstance, type InstanceLock } from './single-instance'
 import { ICON } from './site'
@@ -29,7 +29,7 @@ export interface Lifecycle {
   end(): Promise<void>
 }
 
-export class ChromiumApp extends Notices<AppNotices> implements ShellApp {
+export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
   readonly name: string
   readonly version: string
   readonly argv: readonly string[]
@@ -59,14 +59,14 @@ export class ChromiumApp extends Notices<AppNotices> implements ShellApp {
   ): Unsubscribe {
     const off = super.on(name, listener)
     if (name === 'second-start') {
-      for (const argv of this.#earlyStarts.splice(0)) setImmediate(() => this.notify('second-start', argv))
+      for (const argv of this.#earlyStarts.splice(0)) setImmediate(() => this.emit('second-start', argv))
     }
     return off
   }
 
   async requestSingleInstanceLock(): Promise<boolean> {
     this.#lock ??= await lockInstance(this.#paths.userData, this.argv, (argv) => {
-      if (this.hasListeners('second-start')) this.notify('second-start', argv)
+      if (this.hasListeners('second-start')) this.emit('second-start', argv)
       else this.#earlyStarts.push(argv)
     })
     return this.#lock !== undefined
@@ -87,7 +87,7 @@ export class ChromiumApp extends Notices<AppNotices> implements ShellApp {
     this.#isEnding = true
     void this.lifecycle
       .closeWindows()
-      .then(() => this.notify('will-quit'))
+      .then(() => this.emit('will-quit'))
       .finally(() => this.#end(0))
   }
 
@@ -138,7 +138,7 @@ export class ChromiumApp extends Notices<AppNotices> implements ShellApp {
   /** Delivers a link that a page has opened, as the system delivers those of other applications. */
   deliverLink(address: string): void {
     if (!this.schemes.has(new URL(address).protocol.slice(0, -1))) return
-    if (this.options.system === 'darwin') this.notify('open-url', { preventDefault() {} }, address)
-    else this.notify('second-start', [address])
+    if (this.options.system === 'darwin') this.emit('open-url', { preventDefault() {} }, address)
+    else this.emit('second-start', [address])
   }
 }

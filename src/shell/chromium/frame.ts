@@ -1,7 +1,7 @@
 import type { Protocol } from 'puppeteer-core'
 import type { Bounds, WindowOptions } from '../types'
 import type { Browser } from './browser'
-import { Notices } from './notices'
+import { Emitter } from '@/emitter'
 import { keepAbove } from './on-top'
 import type { PageSession } from './page-session'
 
@@ -20,7 +20,7 @@ const REACHABLE = 40
  * as a speck in a corner of the screen, where its page finishes its first screen, and takes its place when it is shown;
  * one that is hidden later is minimised, and its page made to believe that it is seen.
  */
-export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: boolean] }> {
+export class WindowFrame extends Emitter<{ changed: []; 'full-screen': [on: boolean] }> {
   bounds: Bounds
   contentSize: Size
   /** Of a hidden window the state in which it will be shown. */
@@ -155,7 +155,7 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
     // Once for each change: some window managers give what size they want.
     this.#keepMinimum()
     // The place that it was given is no change.
-    if (former !== '') this.notify('changed')
+    if (former !== '') this.emit('changed')
   }
 
   /** The given place if that is on a screen, else the middle of the parent or of the screen. */
@@ -197,7 +197,7 @@ export class WindowFrame extends Notices<{ changed: []; 'full-screen': [on: bool
     const wasFullScreen = this.state === 'fullscreen'
     this.state = state
     const isFullScreen = state === 'fullscreen'
-    if (wasFullScreen !== isFullScreen) this.notify('full-screen', isFullScreen)
+    if (wasFullScreen !== isFullScreen) this.emit('full-screen', isFullScreen)
   }
 
   async #pretendSeen(enabled: boolean): Promise<void> {

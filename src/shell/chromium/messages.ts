@@ -1,15 +1,15 @@
 import type { Copyable, PageMessages, ShellWindow, Unsubscribe } from '../types'
-import { Notices } from './notices'
+import { Emitter } from '@/emitter'
 
 type Answerer = (sender: ShellWindow, ...args: unknown[]) => Copyable
 
 /** The main process's end of the channels that the application's pages write to. */
 export class ChromiumMessages implements PageMessages {
-  #channels = new Map<string, Notices<{ message: [sender: ShellWindow, ...args: unknown[]] }>>()
+  #channels = new Map<string, Emitter<{ message: [sender: ShellWindow, ...args: unknown[]] }>>()
   readonly #answerers = new Map<string, Answerer>()
 
   on(channel: string, listener: (sender: ShellWindow, ...args: unknown[]) => void): Unsubscribe {
-    const notices = this.#channels.get(channel) ?? new Notices()
+    const notices = this.#channels.get(channel) ?? new Emitter()
     this.#channels.set(channel, notices)
     return notices.on('message', listener)
   }
@@ -25,7 +25,7 @@ export class ChromiumMessages implements PageMessages {
   }
 
   receive(sender: ShellWindow, channel: string, args: unknown[]): void {
-    this.#channels.get(channel)?.notify('message', sender, ...args)
+    this.#channels.get(channel)?.emit('message', sender, ...args)
   }
 
   answer(sender: ShellWindow, channel: string, args: unknown[]): Copyable {

@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { CDPSession, Protocol } from 'puppeteer-core'
 import type { SystemKind } from '../types'
 import { EMPTY_PAGE, type Browser } from './browser'
-import { Notices } from './notices'
+import { Emitter } from '@/emitter'
 import {
   APP_ORIGIN,
   RECEIVER,
@@ -38,7 +38,7 @@ export interface PageSessionOptions {
 }
 
 /** The page of one window, seen through the browser's DevTools: its documents, and messages with its scripts. */
-export class PageSession extends Notices<PageSessionNotices> {
+export class PageSession extends Emitter<PageSessionNotices> {
   /** Where the page really is, as the browser says; empty until the first document has taken the window. */
   address = ''
   origin = ''
@@ -151,11 +151,11 @@ export class PageSession extends Notices<PageSessionNotices> {
     })
     devTools.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
       if (name === SENDER.page && executionContextId === this.#pageContext) {
-        this.notify('from-page', JSON.parse(payload) as PageRequest)
+        this.emit('from-page', JSON.parse(payload) as PageRequest)
         this.#received++
         this.#onReceived()
       } else if (name === SENDER.surface && executionContextId === this.#surfaceContext) {
-        this.notify('from-surface', JSON.parse(payload) as FromSurface)
+        this.emit('from-surface', JSON.parse(payload) as FromSurface)
       }
     })
     devTools.on('Page.frameNavigated', ({ frame }) => {
@@ -163,19 +163,19 @@ export class PageSession extends Notices<PageSessionNotices> {
       this.#mainFrame = frame.id
       this.address = frame.url + (frame.urlFragment ?? '')
       this.origin = frame.securityOrigin
-      this.notify('committed', frame.loaderId)
+      this.emit('committed', frame.loaderId)
     })
     devTools.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId === this.#mainFrame) this.address = url
     })
-    devTools.on('Page.domContentEventFired', () => this.address && this.notify('document-ready'))
-    devTools.on('Page.loadEventFired', () => this.address && this.notify('loaded'))
+    devTools.on('Page.domContentEventFired', () => this.address && this.emit('document-ready'))
+    devTools.on('Page.loadEventFired', () => this.address && this.emit('loaded'))
     // A browser without a display has nobody to answer "alert" and the like, and the page would wait for ever.
     devTools.on('Page.javascriptDialogOpening', ({ hasBrowserHandler }) => {
       if (hasBrowserHandler) return
       devTools.send('Page.handleJavaScriptDialog', { accept: true }).catch(() => undefined)
     })
-    devTools.on('Page.windowOpen', ({ url }) => this.notify('window-requested', url))
+    devTools.on('Page.windowOpen', ({ url }) => this.emit('window-requested', url))
   }
 
   #onContext({ id, origin, name, auxData }: Protocol.Runtime.ExecutionContextDescription): void {
@@ -186,7 +186,7 @@ export class PageSession extends Notices<PageSessionNotices> {
       this.#pageContext = this.options.pageShell && origin === APP_ORIGIN ? id : undefined
     } else if (name === SURFACE_WORLD) {
       this.#surfaceContext = id
-      this.notify('surface-ready')
+      this.emit('surface-ready')
     }
   }
 }

@@ -1,13 +1,13 @@
 import { spawn, type ChildProcess } from 'node:child_process'
 import type { SystemKind } from '../types'
-import { Notices } from './notices'
+import { Emitter } from '@/emitter'
 
 const CHECK_MS = 5000
 /** A timer that comes this late has slept with the machine. */
 const SLEPT_MS = 20_000
 
 /** Tells of the machine's sleep: before it where the system says so, else as soon as it is over. */
-export class PowerNotices extends Notices<{ suspend: []; resume: [] }> {
+export class PowerNotices extends Emitter<{ suspend: []; resume: [] }> {
   #monitor: ChildProcess | undefined
   #timer: NodeJS.Timeout | undefined
   #isSuspended = false
@@ -48,7 +48,7 @@ export class PowerNotices extends Notices<{ suspend: []; resume: [] }> {
   #set(suspended: boolean): void {
     if (suspended === this.#isSuspended) return
     this.#isSuspended = suspended
-    this.notify(suspended ? 'suspend' : 'resume')
+    this.emit(suspended ? 'suspend' : 'resume')
   }
 }
 

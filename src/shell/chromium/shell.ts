@@ -154,7 +154,7 @@ export class ChromiumShell implements Shell, WindowHost {
     browser.connection.on('Target.targetCrashed', ({ targetId, status }) => {
       const window = this.#windowOf(targetId)
       if (!window) return
-      app.notify('page-process-gone', { id: window.id, address: window.address, killed: status === 'killed' })
+      app.emit('page-process-gone', { id: window.id, address: window.address, killed: status === 'killed' })
     })
     void browser.ended.then(() => {
       this.#browser = undefined
@@ -229,7 +229,7 @@ export class ChromiumShell implements Shell, WindowHost {
 
   onClosed(window: ChromiumWindow): void {
     if (this.#boxes.has(window) || this.#isEnding) return
-    if (this.windows().every((each) => this.#boxes.has(each))) this.app.notify('all-windows-closed')
+    if (this.windows().every((each) => this.#boxes.has(each))) this.app.emit('all-windows-closed')
   }
 
   // ------------------------------------------------------------------------------------------------ inside

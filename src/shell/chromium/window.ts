@@ -11,7 +11,8 @@ import type { Browser } from './browser'
 import type { HeaderRules } from './header-rules'
 import { WindowFrame } from './frame'
 import { loadError, loadPage } from './load-page'
-import { Notices, preventable } from './notices'
+import { preventable } from './preventable'
+import { Emitter } from '@/emitter'
 import { PageSession } from './page-session'
 import {
   APP_ORIGIN,
@@ -45,7 +46,7 @@ export interface WindowHost {
   onClosed(window: ChromiumWindow): void
 }
 
-export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindow {
+export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindow {
   readonly surface = new Surface()
   readonly frame: WindowFrame
   isDestroyed = false
@@ -69,7 +70,7 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
     this.frame = new WindowFrame(options)
     this.frame.on('full-screen', (on) => {
       this.surface.setFullScreen(on)
-      this.notify(on ? 'enter-full-screen' : 'leave-full-screen')
+      this.emit(on ? 'enter-full-screen' : 'leave-full-screen')
     })
     this.#opened = this.#open()
     this.#opened.catch(() => this.onGone())
@@ -115,7 +116,7 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
     if (this.isDestroyed) return
     const { event, isPrevented } = preventable()
     this.#isClosing = true
-    this.notify('close', event)
+    this.emit('close', event)
     if (isPrevented()) this.#isClosing = false
     else this.#do((page) => page.devTools.send('Page.close'))
   }
@@ -243,12 +244,12 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
   onGone(): void {
     if (this.isDestroyed) return
     // The browser doesn't ask before it closes a window at the user's wish.
-    if (!this.#isClosing) this.notify('close', preventable().event)
+    if (!this.#isClosing) this.emit('close', preventable().event)
     this.isDestroyed = true
     this.frame.detach()
     this.surface.end()
     this.host.onGone(this)
-    this.notify('closed')
+    this.emit('closed')
     this.host.onClosed(this)
   }
 
@@ -285,16 +286,16 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
     ])
     const off = watchResponses(page, (responds) => {
       this.#responds = responds
-      if (!responds) this.notify('unresponsive')
+      if (!responds) this.emit('unresponsive')
     })
     this.once('closed', off)
   }
 
   #listen(page: PageSession): void {
     page.on('committed', () => (this.#loading = undefined))
-    page.on('document-ready', () => this.notify('ready-to-show'))
-    page.on('loaded', () => this.notify('page-loaded'))
-    page.on('window-requested', (address) => this.notify('window-requested', address))
+    page.on('document-ready', () => this.emit('ready-to-show'))
+    page.on('loaded', () => this.emit('page-loaded'))
+    page.on('window-requested', (address) => this.emit('window-requested', address))
     page.on('from-page', (request) => {
       if (request.kind === 'title') this.#onTitle(request.title)
       else this.host.onPageRequest(this, request)
@@ -309,7 +310,7 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
   #onSurface(message: FromSurface): void {
     switch (message.kind) {
       case 'key-down':
-        return this.notify('key-down', { code: message.code })
+        return this.emit('key-down', { code: message.code })
       case 'resized':
         return this.frame.onContentResized({ width: message.width, height: message.height })
       case 'answer':
@@ -323,14 +324,14 @@ export class ChromiumWindow extends Notices<WindowNotices> implements ShellWindo
 
   #onTitle(title: string): void {
     const { event, isPrevented } = preventable()
-    this.notify('title-updated', event, title)
+    this.emit('title-updated', event, title)
     if (!isPrevented()) this.setTitle(title)
   }
 
   #mayNavigate(address: string): boolean {
     if (this.#loading) return true
     const { event, isPrevented } = preventable()
-    this.notify('will-navigate', event, address)
+    this.emit('will-navigate', event, address)
     return !isPrevented()
   }
 

@@ -1,4 +1,5 @@
 /** Makes `window.shell`, by which the application's own pages reach the main process. */
+import { Emitter } from '@/emitter'
 import type { PageShell } from '../../types'
 import {
   APP_ORIGIN,
@@ -13,22 +14,14 @@ import {
 } from '../protocol'
 import { OpenCalls, openWire, resultOf } from './wire'
 
-type Listener = (...args: unknown[]) => void
-
 export function createPageShell({ system }: PageSetup): void {
   const calls = new OpenCalls()
-  const listeners = new Map<string, Set<Listener>>()
+  const messages = new Emitter<Record<string, unknown[]>>()
 
   let sent = 0
   const wire = openWire<ToPage, PageRequest>('page', (message) => {
     if (message.kind === 'answer') return calls.settle(message.id, message.answer)
-    for (const listener of [...(listeners.get(message.channel) ?? [])]) {
-      try {
-        listener(...unpack(message.args))
-      } catch (error) {
-        reportError(error)
-      }
-    }
+    messages.emit(message.channel, ...unpack(message.args))
   })
   const send = (request: PageRequest) => {
     sent++
@@ -41,12 +34,8 @@ export function createPageShell({ system }: PageSetup): void {
     system,
     send: (channel, ...args) => send({ kind: 'message', channel, args: pack(args) }),
     sendSync: (channel, ...args) => askSync({ kind: 'message', channel, args: pack(args), after: sent }),
-    on(channel, listener) {
-      const group = listeners.get(channel) ?? new Set()
-      listeners.set(channel, group.add(listener))
-      return () => void group.delete(listener)
-    },
-    removeAllListeners: (channel) => void listeners.get(channel)?.clear(),
+    on: (channel, listener) => messages.on(channel, listener),
+    removeAllListeners: (channel) => messages.removeAllListeners(channel),
     call(name, ...args) {
       const { id, answered } = calls.add()
       send({ kind: 'call', id, name, args: pack(args) })
