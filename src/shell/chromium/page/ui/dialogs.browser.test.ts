@@ -89,7 +89,7 @@ test('chooses a folder by the keyboard alone, from the nearest one that exists',
   await expect.element(path).toHaveValue('/home/marie/Séries')
   await press('{ArrowDown}')
   await expect.element(page.getByRole('option', { selected: true })).toHaveTextContent('Été')
-  await press('{Tab}{Tab}{Tab}{Enter}')
+  await press('{Tab}{Tab}{Enter}')
   expect(await chosen).toBe('/home/marie/Séries/Été')
 })
 

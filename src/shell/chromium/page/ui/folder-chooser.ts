@@ -78,7 +78,7 @@ class FolderChooser implements DialogParts {
       make('div', { class: 'content' }, this.newRow, this.focus),
     ),
     this.choice,
-    make('footer', {}, this.newFolder, this.cancel, this.choose),
+    make('footer', {}, this.newFolder, this.choose, this.cancel),
   ]
 
   /** The folder that is shown; nothing before the first answer. */

@@ -4,6 +4,7 @@
  */
 const variables = `
   :host {
+    --black: #0b0909;
     --ground: #151211;
     --raised: #1f1b19;
     --line: #36302c;
@@ -140,6 +141,7 @@ const menus = `
   .line { height: 1px; margin: 5px 10px; background: var(--line); }
 `
 
+/* As the dialogs of the application's own pages: black, a large centred title, square buttons. */
 const dialogs = `
   dialog {
     position: fixed;
@@ -148,35 +150,34 @@ const dialogs = `
     max-height: calc(100vh - 24px);
     margin: auto;
     border: 1px solid var(--line);
-    border-radius: var(--radius);
     overflow: hidden;
-    background: var(--raised);
+    background: var(--black);
     box-shadow: var(--shadow);
+    font-size: 16px;
   }
 
   dialog[open] { display: flex; flex-direction: column; }
-  dialog::backdrop { background: var(--veil); }
+  dialog::backdrop { background: var(--veil); backdrop-filter: blur(8px); }
 
   @media (prefers-reduced-motion: no-preference) {
-    dialog { animation: appear 0.12s ease-out; }
-    dialog::backdrop { animation: appear 0.12s ease-out; }
+    dialog { animation: appear 0.2s; }
+    dialog::backdrop { animation: appear 0.2s; }
     @keyframes appear { from { opacity: 0; } }
   }
 
-  h2 { font-size: 16px; font-weight: 700; line-height: 1.35; overflow-wrap: anywhere; }
+  h2 { font-size: 28px; font-weight: 700; line-height: 1.2; letter-spacing: -0.01em; overflow-wrap: anywhere; text-wrap: balance; }
 
   footer {
     display: flex;
     flex: none;
     flex-wrap: wrap;
-    justify-content: flex-end;
-    gap: 8px;
+    justify-content: center;
+    gap: 16px;
   }
 
   button, input {
-    height: 32px;
+    height: 38px;
     border: 1px solid var(--border);
-    border-radius: var(--radius);
     color: inherit;
     font: inherit;
   }
@@ -187,16 +188,18 @@ const dialogs = `
     justify-content: center;
     gap: 8px;
     min-width: 88px;
-    padding: 0 16px;
+    padding: 0 20px;
+    border-color: var(--text);
     background: transparent;
+    font-weight: 700;
     white-space: nowrap;
   }
 
-  button.main { border-color: var(--accent-dark); background: var(--accent-dark); font-weight: 700; }
-  button:hover:where(:enabled), button.main:hover:where(:enabled) { border-color: var(--text); background: var(--text); color: #000; }
-  button:active:where(:enabled), button.main:active:where(:enabled) { border-color: var(--text); background: #000; color: var(--text); }
-  button:disabled { border-color: var(--line); background: transparent; color: var(--off); }
-  button:focus-visible { outline: 2px solid var(--accent); outline-offset: 2px; }
+  button.main { border-color: var(--accent-dark); background: var(--accent-dark); }
+  button:is(:hover, :focus-visible):where(:enabled) { border-color: var(--text); background: var(--text); color: #000; }
+  button:active:where(:enabled) { border-color: var(--text); background: #000; color: var(--text); }
+  button:disabled { border-color: var(--border); background: transparent; color: var(--off); }
+  button:focus-visible, input:focus-visible { outline: 2px solid var(--accent); outline-offset: 2px; }
 
   input {
     min-width: 0;
@@ -207,74 +210,82 @@ const dialogs = `
   }
 
   input::selection { background: var(--accent-dark); }
-  input:focus { border-color: var(--accent); }
 
-  .message { width: 460px; padding: 22px 24px 20px; }
-  .message header { display: flex; flex: none; gap: 14px; max-height: 50%; overflow: auto; }
-  .message header .icon { width: 24px; height: 24px; color: var(--accent); }
+  .message { width: 560px; padding: 40px; text-align: center; }
+  .message header { display: flex; flex: none; gap: 14px; justify-content: center; max-height: 50%; overflow: auto; }
+  .message header .icon { width: 32px; height: 32px; color: var(--accent); }
   .message.warning header .icon { color: var(--warning); }
   .message.error header .icon { color: var(--error); }
   .message .text {
     min-height: 0;
-    margin: 8px 0 20px 38px;
+    margin: 24px 0 40px;
     overflow: auto;
+    line-height: 1.5;
     overflow-wrap: anywhere;
     white-space: pre-line;
     user-select: text;
   }
   .message .detail { color: var(--quiet); }
+  .message p { text-wrap: balance; }
   .message p + .detail { margin-top: 8px; }
+
+  @media (max-height: 400px) {
+    .message { padding: 24px; }
+    .message .text { margin: 16px 0 24px; }
+  }
 `
 
 const chooser = `
-  .chooser { width: 680px; height: 480px; }
-  .chooser header { padding: 16px 20px 12px; }
+  .chooser { width: 720px; height: 540px; }
+  .chooser header { padding: 24px 24px 16px; text-align: center; }
 
-  .path { display: flex; flex: none; gap: 8px; padding: 0 20px 12px; }
+  .path { display: flex; flex: none; gap: 8px; padding: 0 24px 16px; }
   .path input { flex: 1; }
-  button.icon-only { min-width: 32px; padding: 0; }
+  button.icon-only { min-width: 38px; padding: 0; border-color: var(--border); }
 
   .columns { display: flex; flex: 1; min-height: 0; border-block: 1px solid var(--line); }
 
-  nav { flex: none; width: 190px; padding: 8px; border-right: 1px solid var(--line); overflow: auto; }
+  nav { flex: none; width: 216px; padding: 8px 0; border-right: 1px solid var(--line); overflow: auto; }
 
   nav button {
     justify-content: start;
     width: 100%;
-    padding: 0 10px;
+    padding: 0 24px;
     border-color: transparent;
+    font-weight: 400;
   }
 
-  nav button:hover { border-color: transparent; background: var(--line); color: inherit; }
-  nav button:focus-visible { outline-offset: -2px; }
-  nav button[aria-current='true'] { background: var(--accent-ground); color: var(--accent-light); }
+  nav button:is(:hover, :focus-visible) { border-color: transparent; background: var(--raised); color: inherit; }
+  nav button[aria-current='true'] { color: var(--accent-light); }
   nav span, .folders span { overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
 
-  .content { display: flex; flex: 1; flex-direction: column; min-width: 0; background: var(--ground); }
+  .content { display: flex; flex: 1; flex-direction: column; min-width: 0; }
 
   .new { display: flex; flex: none; flex-wrap: wrap; gap: 8px; padding: 8px; border-bottom: 1px solid var(--line); }
   .new input { flex: 1; }
-  .new span { width: 100%; color: var(--error); font-size: 13px; }
+  .new span { width: 100%; color: var(--error); font-size: 14px; }
   .new span:empty { display: none; }
 
-  .folders { flex: 1; min-height: 0; padding: 8px; overflow: auto; }
-  .folders:focus-visible { box-shadow: inset 0 0 0 1px var(--accent); }
+  .folders { flex: 1; min-height: 0; padding: 8px 0; overflow: auto; }
   .folders p { padding: 24px 16px; color: var(--quiet); text-align: center; }
 
-  [role='option'] { display: flex; align-items: center; gap: 10px; height: 30px; padding: 0 10px; border-radius: var(--radius); }
+  [role='option'] { display: flex; align-items: center; gap: 10px; height: 34px; padding: 0 16px; }
   [role='option'] .icon { color: var(--quiet); }
   [role='option']:hover { background: var(--raised); }
   [role='option'][aria-selected='true'] { background: var(--accent-ground); }
   [role='option'][aria-selected='true'] .icon { color: var(--accent); }
+
+  /* Inside the frame that cuts them off. */
+  nav button:focus-visible, .folders:focus-visible { outline: 2px solid var(--accent); outline-offset: -2px; }
 
   output {
     display: flex;
     flex: none;
     gap: 6px;
     min-height: 20px;
-    margin: 10px 20px 0;
+    margin: 16px 24px 0;
     color: var(--quiet);
-    font-size: 13px;
+    font-size: 14px;
     white-space: nowrap;
   }
 
@@ -289,15 +300,16 @@ const chooser = `
     direction: rtl;
   }
 
-  .chooser footer { padding: 10px 20px 16px; }
-  button.quiet { margin: 0 auto 0 -12px; padding: 0 12px; border-color: transparent; }
-  button.quiet:hover { border-color: var(--border); }
+  .chooser footer { justify-content: end; padding: 16px 24px 24px; }
+  button.quiet { margin-right: auto; padding: 0; border-color: transparent; }
+  button.quiet:is(:hover, :focus-visible) { border-color: transparent; background: transparent; color: var(--accent-light); }
 
   @media (max-height: 400px) {
-    .chooser header { padding: 10px 20px 8px; }
+    h2 { font-size: 20px; }
+    .chooser header { padding: 8px 24px; }
     .path { padding-bottom: 8px; }
-    output { margin-top: 6px; }
-    .chooser footer { padding: 6px 20px 10px; }
+    output { margin-top: 8px; }
+    .chooser footer { padding: 8px 24px; }
   }
 `
 
