@@ -111,11 +111,13 @@ test('an expired token is renewed once, and the call made again', async () => {
   const renewal = expect.stringMatching(/^GET \/tvinit\/token/)
   expect(await requests()).toEqual([article, renewal, article])
 
+  // A second time in a row the user is lost, which nobody could report.
   const outcome = { type: 'refuse', status: 401, code: 42 } as const
-  await operator.control.do({ type: 'fault', fault: { address: '/articles/V1', outcome } })
-  const error = await failureOf(platform.api!.getContentMetadata(film, user))
+  await operator.control.do({ type: 'fault', fault: { address: '/network-info', outcome } })
+  const error = await failureOf(platform.api!.getNetworkInfo())
   expect(error).toMatchObject({ message: 'not authenticated', details: { code: 3 } })
-  expect((await requests()).length).toBe(6)
+  const network = expect.stringMatching(/^GET .*\/network-info$/)
+  expect((await requests()).slice(3)).toEqual([network, renewal, network])
 })
 
 test('a maintenance is recognised on any answer, and reported to nobody', async () => {

@@ -2,7 +2,7 @@
  * The window's one HTTP client. An interceptor sees the answers to all of its requests, so that failures of one
  * service can be understood in one place.
  */
-import { HttpFailure } from './HttpFailure'
+import { HttpFailure, type HttpResponse } from './HttpFailure'
 
 export interface HttpRequest {
   method?: 'GET' | 'POST' | 'DELETE'
@@ -16,16 +16,8 @@ export interface HttpRequest {
   responseType?: 'json' | 'text' | 'bytes'
   /** A redirect ends the request in place of being followed. */
   stopAtRedirect?: boolean
-}
-
-export interface HttpResponse {
-  /** Of the request. */
-  url: string
-  status: number
-  /** Names in lower case. */
-  headers: Record<string, string>
-  /** Nothing when the answer has no body. */
-  data?: unknown
+  /** Milliseconds until the whole answer must be there; without it the request waits as long as it takes. */
+  timeLimit?: number
 }
 
 export interface ResponseInterceptor {
@@ -44,7 +36,7 @@ export class HttpClient {
     return () => (this.interceptors = this.interceptors.filter((each) => each !== interceptor))
   }
 
-  /** Resolves with an answer of a status from 200 to 299. There is no time-out. */
+  /** Resolves with an answer of a status from 200 to 299. */
   async send(request: HttpRequest): Promise<HttpResponse> {
     try {
       const response = await exchange(request)
@@ -62,8 +54,14 @@ export class HttpClient {
 
 export const http = new HttpClient()
 
+/** The record or list that was asked for; nothing when the answer has no body. A page in its place is a failure. */
+export function jsonOf<Answer extends object>({ data }: HttpResponse): Answer | undefined {
+  if (data !== undefined && typeof data !== 'object') throw new Error('The answer is no JSON')
+  return (data as Answer | null) ?? undefined
+}
+
 async function exchange(request: HttpRequest): Promise<HttpResponse> {
-  const { method, url, body, withCredentials, responseType, stopAtRedirect } = request
+  const { method, url, body, withCredentials, responseType, stopAtRedirect, timeLimit } = request
   const contentType = typeof body === 'string' ? 'application/x-www-form-urlencoded' : 'application/json'
   let answer: Response
   let data: unknown
@@ -74,6 +72,7 @@ async function exchange(request: HttpRequest): Promise<HttpResponse> {
       body: typeof body === 'object' ? JSON.stringify(body) : body,
       credentials: withCredentials ? 'include' : 'omit',
       redirect: stopAtRedirect ? 'manual' : 'follow',
+      signal: timeLimit === undefined ? undefined : AbortSignal.timeout(timeLimit),
     })
     data = await bodyOf(answer, responseType)
   } catch (cause) {

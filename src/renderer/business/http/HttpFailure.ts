@@ -1,5 +1,14 @@
 import { withoutSecrets } from '@/renderer/model/error/without-secrets'
-import type { HttpResponse } from './HttpClient'
+
+export interface HttpResponse {
+  /** Of the request. */
+  url: string
+  status: number
+  /** Names in lower case. */
+  headers: Record<string, string>
+  /** Nothing when the answer has no body. */
+  data?: unknown
+}
 
 /** A request that failed: with an answer of another status than 200 to 299, or without one ("Network Error"). */
 export class HttpFailure extends Error {

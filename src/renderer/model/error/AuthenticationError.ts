@@ -15,3 +15,11 @@ export class AuthenticationError extends JexError {
     super(ErrorType.AUTHENTICATION, details)
   }
 }
+
+/** The platform no longer knows who asks. */
+export function disconnected(): AuthenticationError {
+  return new AuthenticationError({
+    message: 'not authenticated',
+    code: AuthenticationErrorType.AUTHENTICATION_DISCONNECTED_ERROR,
+  })
+}

@@ -2,7 +2,7 @@
 import { HttpFailure } from '@/renderer/business/http/HttpFailure'
 import { JexError } from '@/renderer/model/error/JexError'
 import { withoutSecrets } from '@/renderer/model/error/without-secrets'
-import { refusalOf } from '../vod/platform-errors'
+import { refusalOf } from '../platform-refusal'
 
 /** What the reporter says. */
 export interface VykLogRecord {

@@ -3,7 +3,6 @@ import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import type { User } from '@/renderer/model/authentication/User'
 import type { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
-import { ContentApiFactory } from '../vod/ContentApiFactory'
 import { libraryContext, type LibraryGetters } from './library-context'
 import { failureText, splitPropertyIfNeeded, type VykLogRecord } from './VykLogRecord'
 
@@ -11,6 +10,11 @@ const ORIGIN = 'WNX'
 
 /** Units of a text that stay in one field. */
 const DEFAULT_MAX_SIZE = 500
+
+/** Takes the records. */
+interface PlatformLog {
+  logError(user: User, record: object): Promise<void>
+}
 
 /**
  * Reports errors to the platform's log. Nobody waits for a report: one that cannot be sent is dropped after a line in
@@ -26,6 +30,7 @@ export class VykLoggerService {
   private readonly enabled: boolean
   private readonly maxSize: number
   private getters: LibraryGetters = {}
+  private platform: PlatformLog | undefined
   private counter = 1
   private user: User | undefined
 
@@ -41,6 +46,10 @@ export class VykLoggerService {
   /** The state store, whose library each record sums up. */
   setStore({ getters }: { getters: LibraryGetters }): void {
     this.getters = getters
+  }
+
+  setPlatform(platform: PlatformLog): void {
+    this.platform = platform
   }
 
   /** From now on `log` reports for this user, and numbers his records from 1. */
@@ -84,7 +93,7 @@ export class VykLoggerService {
 
   private async send(user: User, record: VykLogRecord): Promise<void> {
     try {
-      await ContentApiFactory.getInstance().api?.logError(user, record)
+      await this.platform?.logError(user, record)
     } catch (error) {
       log.error('VykLoggerService - Cannot save log to VYK ', failureText(error))
     }

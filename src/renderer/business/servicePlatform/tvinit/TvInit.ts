@@ -1,7 +1,8 @@
 import type { Configuration } from '@/configuration'
-import { http } from '@/renderer/business/http/HttpClient'
+import { http, jsonOf, type HttpRequest } from '@/renderer/business/http/HttpClient'
+import type { HttpResponse } from '@/renderer/business/http/HttpFailure'
+import { disconnected } from '@/renderer/model/error/AuthenticationError'
 import { TvInitError } from '@/renderer/model/error/TvInitError'
-import { disconnected } from '../vod/platform-errors'
 
 export interface TvTokenResponse {
   token?: string
@@ -10,6 +11,12 @@ export interface TvTokenResponse {
     switchedInstanceCause?: string
   }
 }
+
+/** Failures of requests for which no valid token could be had. */
+const withoutToken = new WeakSet<object>()
+
+/** Nobody would take a report of such a failure: it would need a token, too. */
+export const isForLackOfToken = (error: unknown): boolean => withoutToken.has(error as object)
 
 /** Keeps the platform token, by which the content and playback services recognise the signed-in user. */
 export class TvInit {
@@ -21,8 +28,7 @@ export class TvInit {
   async get(): Promise<TvTokenResponse> {
     const { URL, ORIGINID } = this.config
     const url = `${URL}?rightNature=NATIVE&originId=${ORIGINID}&rightType=INTERNET`
-    const { data } = await http.send({ url, withCredentials: true })
-    const answer = (data ?? {}) as TvTokenResponse
+    const answer = jsonOf<TvTokenResponse>(await http.send({ url, withCredentials: true })) ?? {}
     this.token = answer.token ?? ''
     return answer
   }
@@ -41,20 +47,24 @@ export class TvInit {
   }
 
   /**
-   * Makes a call of the platform. When it fails because the token has expired, the token is renewed and the call made
-   * once more. Calls that meet an expired token together each renew it: any of the new tokens is valid.
+   * Sends a request with the token. When that has expired, it is renewed and the request sent once more. Requests that
+   * meet an expired token together each renew it: any of the new tokens is valid.
    */
-  async withValidToken<Result>(call: () => Promise<Result>): Promise<Result> {
+  async send(request: HttpRequest): Promise<HttpResponse> {
+    const attempt = () => http.send({ ...request, headers: this.getAuthHeaders() })
     try {
-      return await call()
+      return await attempt()
     } catch (error) {
       if (!(error instanceof TvInitError)) throw error
     }
-    await this.renewTvToken()
-    try {
-      return await call()
-    } catch (error) {
-      throw error instanceof TvInitError ? disconnected() : error
-    }
+    await this.renewTvToken().catch(endForLackOfToken)
+    return attempt().catch((error: unknown) =>
+      error instanceof TvInitError ? endForLackOfToken(disconnected()) : Promise.reject(error),
+    )
   }
+}
+
+function endForLackOfToken(error: Error): never {
+  withoutToken.add(error)
+  throw error
 }

@@ -1,4 +1,5 @@
 import type { Configuration } from '@/configuration'
+import { http } from '@/renderer/business/http/HttpClient'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import type { User } from '@/renderer/model/authentication/User'
 import type { Content } from '@/renderer/model/contents/Content'
@@ -11,10 +12,11 @@ import { VykLoggerService } from '../logger/VykLoggerService'
 import type { TvInit } from '../tvinit/TvInit'
 import { getUserInfo, registerUser } from './account'
 import { Catalogue } from './catalogue'
-import { ContentApi, vykApi } from './content-api'
 import { toContentInfo, type ContentMetadata } from './content-info'
 import { logging, reporting } from './platform-calls'
-import { listOf, type ArticleItem } from './platform-items'
+import { recordsOf, type ArticleItem } from './platform-items'
+import { PlatformApi } from './PlatformApi'
+import { vykApi } from './vyk-api'
 
 /** Minutes. */
 const MOVIE_DURATION = 120
@@ -33,7 +35,7 @@ export class Cadmo {
   private readonly version: string
   private readonly appFamily: string
   private readonly imageBase: string | undefined
-  private readonly api: ContentApi
+  private readonly api: PlatformApi
   private readonly catalogue: Catalogue
 
   constructor(config: NonNullable<Configuration['VYK']>, tvInit: TvInit) {
@@ -41,7 +43,7 @@ export class Cadmo {
     this.version = VERSION
     this.appFamily = APPFAMILY
     this.imageBase = isAbsoluteUrl(PROXY_IMG_URL) ? PROXY_IMG_URL : undefined
-    this.api = new ContentApi(`${URL}/${VERSION}`, tvInit)
+    this.api = new PlatformApi(`${URL}/${VERSION}`, tvInit)
     const { DEFAULT_MOVIE_DURATION, DEFAULT_EPISODE_DURATION } = RemoteService.config?.DOWNLOAD ?? {}
     this.catalogue = new Catalogue(this.api, {
       imageBase: this.imageBase,
@@ -66,13 +68,11 @@ export class Cadmo {
   /** Whether the user connects from a country where the service may be used. */
   getNetworkInfo(): Promise<boolean> {
     const path = vykApi.networkInfo()
-    return this.api.tvInit.withValidToken(() =>
-      this.reportingForSession(path, 'Cadmo - getNetworkInfo : ', async () => {
-        const answer = await this.api.get<{ inAllowedCountry?: boolean }>(path)
-        if (answer?.inAllowedCountry === undefined) throw new Error('Cadmo - getNetworkInfo Error')
-        return answer.inAllowedCountry
-      }),
-    )
+    return this.reportingForSession(path, 'Cadmo - getNetworkInfo : ', async () => {
+      const answer = await this.api.get<{ inAllowedCountry?: boolean }>(path)
+      if (answer?.inAllowedCountry === undefined) throw new Error('Cadmo - getNetworkInfo Error')
+      return answer.inAllowedCountry
+    })
   }
 
   getAllContents(user: User): Promise<ContentStore> {
@@ -89,7 +89,7 @@ export class Cadmo {
     }
     const item = await this.catalogue.getArticle(season.id, user)
     const metadata: SeasonMetadata = toContentInfo(item, this.imageBase)
-    const episodes = listOf(item?.episodes)
+    const episodes = recordsOf(item?.episodes)
     if (episodes.length)
       metadata.episodes = episodes.filter(({ seasonInfo }) => seasonInfo?.browsable === true)
     return metadata
@@ -98,16 +98,13 @@ export class Cadmo {
   /** Succeeds once the platform answers without announcing a maintenance. */
   about(): Promise<unknown> {
     const path = vykApi.about()
-    return this.reportingForSession(path, 'Cadmo - about : ', () =>
-      this.api.get(path, { 'Cache-Control': 'no-cache' }),
-    )
+    const request = { url: this.api.addressOf(path), headers: { 'Cache-Control': 'no-cache' } }
+    return this.reportingForSession(path, 'Cadmo - about : ', async () => (await http.send(request)).data)
   }
 
   /** Posts a record of `VykLoggerService`, which is the way to report an error. */
   logError(user: User, record: object): Promise<void> {
-    return this.api.tvInit.withValidToken(() =>
-      logging('Cadmo - logError ', () => this.api.post(vykApi.logError(user.application), record)),
-    )
+    return logging('Cadmo - logError ', () => this.api.post(vykApi.logError(user.application), record))
   }
 
   private reportingForSession<Result>(

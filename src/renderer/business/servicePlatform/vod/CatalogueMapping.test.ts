@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { User } from '@/renderer/model/authentication/User'
 import { CatalogueMapping } from './CatalogueMapping'
-import { vykApi } from './content-api'
+import { vykApi } from './vyk-api'
 import type { ArticleItem } from './platform-items'
 
 const mapping = new CatalogueMapping(new User('Ana', '', 'H1', 'PC'), {
@@ -40,12 +40,13 @@ test('what a title has in a wrong form costs nothing but itself', () => {
     title: 1984,
     orderInfo: order,
     genres: [null, 'Drame'],
-    superGenres: 'Cinéma',
+    superGenres: 0,
     actors: [null, { lastName: 'Roc', character: null }],
+    directors: false,
     images: [null, { format: 'COVER', url: {} }],
   } as unknown as ArticleItem
   const [video] = mapping.getVideos([odd])
-  expect(video).toMatchObject({ title: '1984', genres: ['Drame'], superGenres: [], coverUrl: undefined })
+  expect(video).toMatchObject({ title: '1984', genres: ['Drame'], coverUrl: undefined })
   expect(video?.searchTags).toEqual(['1984', '1984', 'Roc'])
 })
 

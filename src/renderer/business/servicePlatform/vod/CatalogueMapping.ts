@@ -9,8 +9,10 @@ import { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
 import { toContentInfo } from './content-info'
 import {
-  listOf,
+  idsOf,
+  recordsOf,
   textOf,
+  textsOf,
   type ArticleItem,
   type CategoryAnswer,
   type CategoryEntry,
@@ -43,7 +45,7 @@ export class CatalogueMapping {
 
   /** The films, packs and series of a category; its seasons come with the user's articles. */
   getContentsFromCategoryResponse(answer: CategoryAnswer, categoryId: string | undefined): CategoryContents {
-    const items = listOf(answer.articles?.items)
+    const items = recordsOf(answer.articles?.items)
     return {
       videos: this.getVideos(ofType(items, 'VIDEO'), categoryId),
       series: ofType(items, 'SERIES').map((item) => this.createSerie(item, categoryId)),
@@ -72,7 +74,7 @@ export class CatalogueMapping {
     try {
       for (const item of items) {
         const ordered = this.getSeason(item)
-        const offered = listOf(item.seriesInfo?.seasonInfo)
+        const offered = recordsOf(item.seriesInfo?.seasonInfo)
           .filter(({ id, browsable }) => browsable === true && id !== ordered.season.id && !known.has(id))
           .map(({ id, title, seasonNumber = 0 }) =>
             Object.assign(new Season(id, textOf(title)), { seasonNumber, parentId: item.seriesInfo?.id }),
@@ -113,7 +115,7 @@ export class CatalogueMapping {
   private createPackage(article: ArticleItem, categoryId?: string): { pack: Pack; videos: Video[] } {
     const pack = this.describe(new Pack(article.id ?? ''), article, categoryId)
     setOrder(pack, article.orderInfo)
-    const videos = listOf(article.videos).map((film) => this.createVideo(film, categoryId))
+    const videos = recordsOf(article.videos).map((film) => this.createVideo(film, categoryId))
     for (const video of videos) {
       video.duration ||= this.settings.movieDuration
       pack.addVideo(video)
@@ -124,7 +126,7 @@ export class CatalogueMapping {
   private createSerie(article: ArticleItem, categoryId?: string): Serie {
     const serie = this.describe(new Serie(article.id ?? ''), article, categoryId)
     setOrder(serie, article.orderInfo)
-    for (const { id } of listOf(article.seasons)) serie.addSeasonId(id)
+    for (const id of idsOf(article.seasons)) serie.addSeasonId(id)
     return serie
   }
 
@@ -136,7 +138,7 @@ export class CatalogueMapping {
     season.parentId = seriesInfo?.id
     season.seasonNumber = seriesInfo?.seasonNumber ?? 0
 
-    const episodes = listOf(item.episodes).map((episode) =>
+    const episodes = recordsOf(item.episodes).map((episode) =>
       this.createVideo({ ...episode, videoType: VideoType.Episode }),
     )
     for (const episode of episodes) {
@@ -158,8 +160,9 @@ export class CatalogueMapping {
 export function createCategory({ id, title, nbArticles, superGenres, highlights }: CategoryEntry): Category {
   const category = new Category(id, textOf(title) ?? '')
   category.contentNumber = nbArticles
-  if (superGenres?.length) category.superGenres = superGenres
-  for (const item of listOf(highlights?.items)) category.addHighlight(item.id)
+  const filters = textsOf(superGenres)
+  if (filters.length) category.superGenres = filters
+  for (const id of idsOf(highlights?.items)) category.addHighlight(id)
   return category
 }
 
@@ -169,7 +172,7 @@ export function ofType(items: ArticleItem[], type: ArticleItem['type']): Article
 
 /** An item without an order is left out. */
 export function isForThisTerminal({ orderInfo }: ArticleItem): boolean {
-  return listOf(orderInfo?.eligibleTerminalModels ?? orderInfo?.terminalModels).includes(TERMINAL_MODEL)
+  return textsOf(orderInfo?.eligibleTerminalModels ?? orderInfo?.terminalModels).includes(TERMINAL_MODEL)
 }
 
 function setOrder(content: Content, order: OrderInfo | undefined): void {

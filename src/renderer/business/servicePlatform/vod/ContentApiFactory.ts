@@ -1,4 +1,5 @@
 import type { Configuration } from '@/configuration'
+import { VykLoggerService } from '../logger/VykLoggerService'
 import { TvInit } from '../tvinit/TvInit'
 import { Cadmo } from './Cadmo'
 import { Playback } from './Playback'
@@ -54,10 +55,8 @@ export class ContentApiFactory {
       if (url) errorHandler.addBaseUrl(url)
     }
     const tvInit = new TvInit(tvInitConfig)
-    return {
-      errorHandler,
-      api: new Cadmo(config, tvInit),
-      playbackApi: new Playback(playbackConfig, tvInit),
-    }
+    const api = new Cadmo(config, tvInit)
+    VykLoggerService.getInstance().setPlatform(api)
+    return { errorHandler, api, playbackApi: new Playback(playbackConfig, tvInit) }
   }
 }

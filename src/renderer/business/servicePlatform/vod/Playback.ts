@@ -9,7 +9,8 @@ import { VykLoggerService } from '../logger/VykLoggerService'
 import type { TvInit } from '../tvinit/TvInit'
 import { TERMINAL_MODEL } from './CatalogueMapping'
 import { getTerminalUniqueId, inPath, inQuery, reporting } from './platform-calls'
-import { listOf } from './platform-items'
+import { recordsOf } from './platform-items'
+import { PlatformApi } from './PlatformApi'
 
 /** What a download needs. */
 export interface PlayableInfo {
@@ -39,7 +40,7 @@ interface DownloadInformation {
 
 /** The platform's playback service: what to download, and the play sessions that this opens. */
 export class Playback {
-  private readonly baseUrl: string
+  private readonly api: PlatformApi
   private readonly licenseUrl: string
 
   constructor(
@@ -51,39 +52,37 @@ export class Playback {
     }: NonNullable<Configuration['PLAYBACK']>,
     private readonly tvInit: TvInit,
   ) {
-    this.baseUrl = `${URL}/${VERSION}`
+    this.api = new PlatformApi(`${URL}/${VERSION}`, tvInit)
     this.licenseUrl = `${LICENSE_BASE_URL}/${LICENSE_VERSION}/auth/accountToken`
   }
 
   /** Opens a play session, which is to be released when the download is given up. */
   getContentDownloadInfo(video: Video, user: User, deliveryMode: DELIVERY_MODE): Promise<PlayableInfo> {
-    const url = `${this.baseUrl}/${getPlaybackUrl(video, user, deliveryMode)}`
-    return this.tvInit.withValidToken(() =>
-      this.reporting('Playback - getContentDownloadInfo : ', url, video, async () => {
-        const { data } = await http.send({ url, headers: this.tvInit.getAuthHeaders() })
-        const info = this.getPlayableInformation((data ?? {}) as DownloadInformation)
-        if (deliveryMode !== DELIVERY_MODE.DOWNLOAD && info.playSessionId === null) {
-          VykLoggerService.getInstance().log(
-            {
-              errorCode: 'VYK_PLAYSESSION_NULL',
-              detail: 'play_session_id_null',
-              message: 'Get playable info - play session id is null',
-              data: JSON.stringify(info),
-              urlOnError: url,
-            },
-            video,
-          )
-        }
-        // Only now, so that no record has the token.
-        if (info.protectionData) info.protectionData.httpRequestHeaders = this.tvInit.getAuthHeaders()
-        return info
-      }),
-    )
+    const path = getPlaybackUrl(video, user, deliveryMode)
+    const url = this.api.addressOf(path)
+    return this.reporting('Playback - getContentDownloadInfo : ', url, video, async () => {
+      const info = this.getPlayableInformation((await this.api.get<DownloadInformation>(path)) ?? {})
+      if (deliveryMode !== DELIVERY_MODE.DOWNLOAD && info.playSessionId === null) {
+        VykLoggerService.getInstance().log(
+          {
+            errorCode: 'VYK_PLAYSESSION_NULL',
+            detail: 'play_session_id_null',
+            message: 'Get playable info - play session id is null',
+            data: JSON.stringify(info),
+            urlOnError: url,
+          },
+          video,
+        )
+      }
+      // Only now, so that no record has the token.
+      if (info.protectionData) info.protectionData.httpRequestHeaders = this.tvInit.getAuthHeaders()
+      return info
+    })
   }
 
   async releasePlaySession(video: Video): Promise<void> {
     if (!video.playSessionId) return
-    const url = `${this.baseUrl}/videos/${inPath(video.playSessionId)}`
+    const url = this.api.addressOf(`videos/${inPath(video.playSessionId)}`)
     await this.reporting('Playback - releasePlaySession : ', url, video, () =>
       http.send({ method: 'DELETE', url }),
     )
@@ -95,7 +94,7 @@ export class Playback {
     sessionId,
     protectionData,
   }: DownloadInformation): PlayableInfo {
-    const widevine = listOf(protectionData).find(({ keySystem }) => keySystem === 'com.widevine.alpha')
+    const widevine = recordsOf(protectionData).find(({ keySystem }) => keySystem === 'com.widevine.alpha')
     return {
       url: streamUrl,
       mediaId,

@@ -1,6 +1,6 @@
 import type { Configuration } from '@/configuration'
-import { http, type HttpResponse } from '@/renderer/business/http/HttpClient'
-import type { HttpFailure } from '@/renderer/business/http/HttpFailure'
+import { http } from '@/renderer/business/http/HttpClient'
+import type { HttpFailure, HttpResponse } from '@/renderer/business/http/HttpFailure'
 import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
 import { toPlatformError } from './platform-errors'
 

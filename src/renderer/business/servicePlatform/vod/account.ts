@@ -9,8 +9,9 @@ import { log } from '@/renderer/utils/log'
 import { failureRecord } from '../logger/VykLogRecord'
 import { VykLoggerService } from '../logger/VykLoggerService'
 import { TERMINAL_MODEL } from './CatalogueMapping'
-import { vykApi, type ContentApi } from './content-api'
 import { checkMaintenanceError, getTerminalUniqueId } from './platform-calls'
+import type { PlatformApi } from './PlatformApi'
+import { vykApi } from './vyk-api'
 
 interface UserInfoResponse {
   displayName?: string
@@ -21,12 +22,12 @@ interface UserInfoResponse {
 }
 
 /** Reads the account with a token of its own; an account that is new to the platform is registered. */
-export async function getUserInfo(api: ContentApi, family: string): Promise<User> {
+export async function getUserInfo(api: PlatformApi, family: string): Promise<User> {
   const path = vykApi.userInfo(family)
   try {
     const { claims } = await api.tvInit.get()
     const isSuspended = claims?.switchedInstanceCause?.toLowerCase() === 'suspended'
-    const account = (await api.get<UserInfoResponse>(path)) ?? {}
+    const account = (await api.get<UserInfoResponse>(path, api.tvInit.getAuthHeaders())) ?? {}
     const { displayName, email = '', householdId = '', application = '', accountStatus } = account
     if (!displayName && !email && application) throw new Error('Missing user information')
 
@@ -58,7 +59,7 @@ export async function getUserInfo(api: ContentApi, family: string): Promise<User
 }
 
 /** A refused registration leaves the user with what he has on this machine. */
-async function registerNewUser(api: ContentApi, user: User, path: string): Promise<void> {
+async function registerNewUser(api: PlatformApi, user: User, path: string): Promise<void> {
   log.info('Cadmo-getUserInfo - User is not registered, try to register him')
   try {
     await registerUser(api, user)
@@ -71,11 +72,11 @@ async function registerNewUser(api: ContentApi, user: User, path: string): Promi
 }
 
 /** Registers this terminal for the user's household. */
-export async function registerUser(api: ContentApi, user: User): Promise<void> {
+export async function registerUser(api: PlatformApi, user: User): Promise<void> {
   const path = vykApi.users()
   try {
     const uniqueId = getTerminalUniqueId(user.householdId)
-    await api.post(path, { terminalModel: TERMINAL_MODEL, uniqueId })
+    await api.post(path, { terminalModel: TERMINAL_MODEL, uniqueId }, api.tvInit.getAuthHeaders())
     user.status = AccountStatus.REGISTERED
   } catch (error) {
     checkMaintenanceError(error)

@@ -4,16 +4,17 @@ import { log } from '@/renderer/utils/log'
 import { failureRecord } from '../logger/VykLogRecord'
 import { VykLoggerService } from '../logger/VykLoggerService'
 import { CatalogueMapping, createCategory, type MappingSettings } from './CatalogueMapping'
-import { vykApi, type ContentApi } from './content-api'
 import { assembleLibrary } from './library'
+import { logging, reporting } from './platform-calls'
 import {
-  listOf,
+  recordsOf,
   type ArticleItem,
   type CatalogueAnswer,
   type CategoryAnswer,
   type CategoryEntry,
 } from './platform-items'
-import { logging, reporting } from './platform-calls'
+import type { PlatformApi } from './PlatformApi'
+import { vykApi } from './vyk-api'
 
 /** Reads what the platform has for a user. */
 export class Catalogue {
@@ -21,7 +22,7 @@ export class Catalogue {
   private readonly catalogIds = new Map<string, Promise<string>>()
 
   constructor(
-    private readonly api: ContentApi,
+    private readonly api: PlatformApi,
     private readonly settings: MappingSettings,
   ) {}
 
@@ -40,34 +41,32 @@ export class Catalogue {
       vykApi.catalogs(application),
       {},
     )
-    const found = listOf(catalogues).find(({ advisory }) => advisory === 'ALLPUBLIC')
+    const found = recordsOf(catalogues).find(({ advisory }) => advisory === 'ALLPUBLIC')
     if (!found) throw new Error('Not found catalog with advisory ALLPUBLIC')
     log.info('Cadmo-getCatalogId - Catalog id : ', found.id)
     return found.id
   }
 
   /** The whole library: the categories side by side, then the list of all the user's articles. */
-  getAllContents(user: User): Promise<ContentStore> {
-    return this.api.tvInit.withValidToken(async () => {
-      const { application } = user
-      const catalogue = await this.getCatalogId(user)
-      let path = vykApi.catalog(application, catalogue)
-      return reporting(
-        async () => {
-          const read = await this.readCategories(await this.api.get<CatalogueAnswer>(path), user)
-          path = vykApi.articles(application, catalogue)
-          const mapping = new CatalogueMapping(user, this.settings)
-          // The categories take shape while that long list is under way; earlier they would hold up each other's answers.
-          const [articles, contents] = await Promise.all([
-            this.api.get<ArticleItem[]>(path),
-            read.map(({ entry, answer }) => mapping.getContentsFromCategoryResponse(answer, entry.id)),
-          ])
-          const categories = read.map(({ entry }) => createCategory(entry))
-          return assembleLibrary(mapping, categories, contents, listOf(articles))
-        },
-        (error) => this.report(error, user, path),
-      )
-    })
+  async getAllContents(user: User): Promise<ContentStore> {
+    const { application } = user
+    const catalogue = await this.getCatalogId(user)
+    let path = vykApi.catalog(application, catalogue)
+    return reporting(
+      async () => {
+        const read = await this.readCategories(await this.api.get<CatalogueAnswer>(path), user)
+        path = vykApi.articles(application, catalogue)
+        const mapping = new CatalogueMapping(user, this.settings)
+        // The categories take shape while that long list is under way; earlier they would hold up each other's answers.
+        const [articles, contents] = await Promise.all([
+          this.api.get<ArticleItem[]>(path),
+          read.map(({ entry, answer }) => mapping.getContentsFromCategoryResponse(answer, entry.id)),
+        ])
+        const categories = read.map(({ entry }) => createCategory(entry))
+        return assembleLibrary(mapping, categories, contents, expectList(articles))
+      },
+      (error) => this.report(error, user, path),
+    )
   }
 
   /** Each category as the catalogue announces it, with what it holds. */
@@ -77,11 +76,10 @@ export class Catalogue {
   ): Promise<{ entry: CategoryEntry; answer: CategoryAnswer }[]> {
     if (!catalogue || catalogue.nature === 'EMPTY') return []
     if (catalogue.nature === 'COMPOSITE') {
+      // The titles of one without an id come with the user's articles.
+      const entries = expectList(catalogue.categories).filter(({ id }) => id)
       return Promise.all(
-        listOf(catalogue.categories).map(async (entry) => ({
-          entry,
-          answer: await this.getCategory(entry.id, user),
-        })),
+        entries.map(async (entry) => ({ entry, answer: await this.getCategory(entry.id, user) })),
       )
     }
     // The catalogue is its own and only category.
@@ -89,35 +87,35 @@ export class Catalogue {
     return [{ entry: { id, title, nbArticles }, answer: catalogue }]
   }
 
-  private getCategory(categoryId: string, user: User): Promise<CategoryAnswer> {
-    return this.api.tvInit.withValidToken(async () => {
-      const catalogue = await this.getCatalogId(user)
-      if (!categoryId) throw new Error('missing categoryId')
-      const path = vykApi.category(user.application, catalogue, categoryId)
-      return reporting(
-        async () => {
-          const answer = await this.api.get<CategoryAnswer>(path)
-          if (!answer) throw new Error(`no data in result for category ${categoryId}`)
-          return answer
-        },
-        (error) => this.report(error, user, path),
-      )
-    })
-  }
-
-  /** One title with its texts, as it came. */
-  getArticle(id: string, user: User): Promise<ArticleItem | undefined> {
-    return this.api.tvInit.withValidToken(async () =>
-      this.api.get<ArticleItem>(vykApi.article(user.application, await this.getCatalogId(user), id)),
+  private async getCategory(categoryId: string, user: User): Promise<CategoryAnswer> {
+    const path = vykApi.category(user.application, await this.getCatalogId(user), categoryId)
+    return reporting(
+      async () => {
+        const answer = await this.api.get<CategoryAnswer>(path)
+        if (!answer) throw new Error(`no data in result for category ${categoryId}`)
+        return answer
+      },
+      (error) => this.report(error, user, path),
     )
   }
 
+  /** One title with its texts, as it came. */
+  async getArticle(id: string, user: User): Promise<ArticleItem | undefined> {
+    return this.api.get<ArticleItem>(vykApi.article(user.application, await this.getCatalogId(user), id))
+  }
+
   /** A season that the user has not ordered. An expired token fails here: it is not recognised at season addresses. */
-  async getOfferedSeason(id: string, user: User): Promise<ArticleItem | undefined> {
+  getOfferedSeason(id: string, user: User): Promise<ArticleItem | undefined> {
     return this.api.get<ArticleItem>(vykApi.season(user.application, id))
   }
 
   private report(error: unknown, user: User, path: string): void {
     VykLoggerService.getInstance().logForUser(failureRecord(error, this.api.addressOf(path)), user)
   }
+}
+
+/** What the library stands on must be there: an answer without it is a failure, not an empty library. */
+function expectList<Item extends object>(list: Item[] | undefined): Item[] {
+  if (!Array.isArray(list)) throw new Error('The answer holds no list')
+  return recordsOf(list)
 }

@@ -1,7 +1,7 @@
 import { toCsaLevel } from '@/constants'
 import type { Content, Person } from '@/renderer/model/contents/Content'
 import { addBaseUrl } from '@/renderer/utils/url'
-import { listOf, textOf, type ArticleItem, type ImageFormat } from './platform-items'
+import { recordsOf, textOf, textsOf, type ArticleItem, type ImageFormat } from './platform-items'
 
 /** What describes a title. A field that the platform does not give is there without a value. */
 export type ContentMetadata = {
@@ -43,13 +43,13 @@ export function toContentInfo(item: ArticleItem | undefined, imageBase?: string)
 
 function getImageUrl(item: ArticleItem, format: ImageFormat, imageBase?: string): string | undefined {
   const isWanted = (image: { format?: ImageFormat }) => image.format === format
-  const image = listOf(item.images).find(isWanted) ?? listOf(item.covers).find(isWanted)
+  const image = recordsOf(item.images).find(isWanted) ?? recordsOf(item.covers).find(isWanted)
   const url = textOf(image?.url)
   return url ? addBaseUrl(url, imageBase) : undefined
 }
 
 function texts(list: string[] | undefined): string[] | undefined {
-  return list && unobserved(listOf(list).filter((each) => typeof each === 'string'))
+  return Array.isArray(list) ? unobserved(textsOf(list)) : undefined
 }
 
 function persons(list: Person[] | undefined): Person[] | undefined {
@@ -58,7 +58,7 @@ function persons(list: Person[] | undefined): Person[] | undefined {
     lastName: textOf(lastName),
     character: textOf(character),
   })
-  return list && unobserved(listOf(list).map(known))
+  return Array.isArray(list) ? unobserved(recordsOf(list).map(known)) : undefined
 }
 
 /** These lists are replaced, never changed: frozen, they cost a search through thousands of titles no observation. */

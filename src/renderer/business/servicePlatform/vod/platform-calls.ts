@@ -1,8 +1,8 @@
 /** What the clients of the video platform share. */
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
-import { TvInitError } from '@/renderer/model/error/TvInitError'
 import { log } from '@/renderer/utils/log'
+import { isForLackOfToken } from '../tvinit/TvInit'
 
 /** By this name the platform knows this installation in a household. */
 export function getTerminalUniqueId(householdId: string): string {
@@ -16,7 +16,7 @@ export function checkMaintenanceError(error: unknown): void {
   throw error
 }
 
-/** Makes a call, and reports its failure to the platform's log unless a maintenance or an expired token explains it. */
+/** Makes a call, and reports its failure to the platform's log unless a maintenance or a lost token explains it. */
 export async function reporting<Result>(
   call: () => Promise<Result>,
   report: (error: unknown) => void,
@@ -24,9 +24,8 @@ export async function reporting<Result>(
   try {
     return await call()
   } catch (error) {
-    if (error instanceof TvInitError) throw error
     checkMaintenanceError(error)
-    report(error)
+    if (!isForLackOfToken(error)) report(error)
     throw error
   }
 }

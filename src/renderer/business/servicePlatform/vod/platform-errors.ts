@@ -1,23 +1,15 @@
 /** What the platform's refusals mean to the application. */
 import { i18n } from '@/i18n'
-import type { HttpFailure } from '@/renderer/business/http/HttpFailure'
-import type { HttpResponse } from '@/renderer/business/http/HttpClient'
+import type { HttpFailure, HttpResponse } from '@/renderer/business/http/HttpFailure'
 import { Events } from '@/renderer/events'
-import { AuthenticationError, AuthenticationErrorType } from '@/renderer/model/error/AuthenticationError'
+import { disconnected } from '@/renderer/model/error/AuthenticationError'
 import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
 import { TvInitError } from '@/renderer/model/error/TvInitError'
 import { VodError, VodErrorType } from '@/renderer/model/error/VodError'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { escapeMarkup } from '@/renderer/utils/markup'
-
-/** The body of a refusal. */
-export interface PlatformRefusal {
-  /** The platform's own code, beside the HTTP status. */
-  code?: number
-  message?: string
-  description?: string
-}
+import { refusalOf, type PlatformRefusal } from '../platform-refusal'
 
 type ToError = (response: HttpResponse, refusal: PlatformRefusal) => Error
 
@@ -45,13 +37,6 @@ const notAuthenticated: ToError = () => {
   log.error('Cadmo - user is not authenticated anymore')
   return disconnected()
 }
-
-/** The platform no longer knows who asks. */
-export const disconnected = (): AuthenticationError =>
-  new AuthenticationError({
-    message: 'not authenticated',
-    code: AuthenticationErrorType.AUTHENTICATION_DISCONNECTED_ERROR,
-  })
 
 /** By HTTP status, then by the platform's code; `other` holds for any other code and for none. */
 const refusals: { [status: number]: { [code: number]: ToError; other: ToError } } = {
@@ -101,10 +86,6 @@ export function toPlatformError(failure: HttpFailure): Error {
   // A code that comes as a text is none of the table's.
   const toError = (typeof refusal.code === 'number' && row[refusal.code]) || row.other
   return toError(response, refusal)
-}
-
-export function refusalOf(body: unknown): PlatformRefusal {
-  return typeof body === 'object' && body !== null ? body : {}
 }
 
 function detailsOf(response: HttpResponse, { code, message = '' }: PlatformRefusal, prefix: string) {

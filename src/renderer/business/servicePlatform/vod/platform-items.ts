@@ -34,7 +34,7 @@ export interface ArticleItem {
   /** A season's. */
   episodes?: ArticleItem[]
   /** A series'. */
-  seasons?: { id: string }[]
+  seasons?: { id?: string }[]
 }
 
 export type ImageFormat = 'COVER' | 'BANNER_1'
@@ -88,7 +88,7 @@ export interface CategoryEntry {
   title?: string
   nbArticles?: number
   superGenres?: string[]
-  highlights?: { items?: { id: string }[] }
+  highlights?: { items?: { id?: string }[] }
 }
 
 export interface CategoryAnswer {
@@ -97,9 +97,19 @@ export interface CategoryAnswer {
   articles?: { items?: ArticleItem[] }
 }
 
-/** What comes in the place of a list may be anything, and some of its items may be missing. */
-export function listOf<Item>(value: Item[] | null | undefined): Item[] {
-  return Array.isArray(value) ? value.filter((item) => item !== null) : []
+/** The records of a list; whatever else is in it, or in its place, is as good as absent. */
+export function recordsOf<Item extends object>(list: Item[] | undefined): Item[] {
+  return Array.isArray(list) ? list.filter((item) => typeof item === 'object' && item !== null) : []
+}
+
+/** The texts of a list, likewise. */
+export function textsOf(list: string[] | undefined): string[] {
+  return Array.isArray(list) ? list.filter((item) => typeof item === 'string') : []
+}
+
+/** The ids in a list of records that have one. */
+export function idsOf(list: { id?: string }[] | undefined): string[] {
+  return recordsOf(list).flatMap(({ id }) => id || [])
 }
 
 /** A text, or a number as one; anything else is as good as absent. */

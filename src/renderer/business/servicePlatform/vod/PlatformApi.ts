@@ -1,0 +1,34 @@
+import { http, jsonOf, type HttpRequest } from '@/renderer/business/http/HttpClient'
+import type { HttpResponse } from '@/renderer/business/http/HttpFailure'
+import type { TvInit } from '../tvinit/TvInit'
+
+/**
+ * One of the platform's services. Requests go in the name of the signed-in user, with a token that is renewed when it
+ * has expired; where `headers` are given, they go as they are.
+ */
+export class PlatformApi {
+  constructor(
+    private readonly baseUrl: string,
+    readonly tvInit: TvInit,
+  ) {}
+
+  addressOf(path: string): string {
+    return `${this.baseUrl}/${path}`
+  }
+
+  /** The answer's body, if it has one. */
+  async get<Answer extends object>(
+    path: string,
+    headers?: HttpRequest['headers'],
+  ): Promise<Answer | undefined> {
+    return jsonOf<Answer>(await this.send({ url: this.addressOf(path), headers }))
+  }
+
+  async post(path: string, body: object, headers?: HttpRequest['headers']): Promise<void> {
+    await this.send({ method: 'POST', url: this.addressOf(path), headers, body, withCredentials: true })
+  }
+
+  private send(request: HttpRequest): Promise<HttpResponse> {
+    return request.headers ? http.send(request) : this.tvInit.send(request)
+  }
+}

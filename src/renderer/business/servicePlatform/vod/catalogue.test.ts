@@ -1,0 +1,54 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { User } from '@/renderer/model/authentication/User'
+import { TvInit } from '../tvinit/TvInit'
+import { Catalogue } from './catalogue'
+import { PlatformApi } from './PlatformApi'
+
+const user = new User('Ana', '', 'H1', 'PC')
+const film = { id: 'A', type: 'VIDEO', orderInfo: { eligibleTerminalModels: ['PC_WIN'] } }
+
+/** Bodies by the end of the address. */
+let answers: Record<string, unknown>
+
+beforeEach(() => {
+  answers = {
+    catalogs: [{ id: 'C', advisory: 'ALLPUBLIC' }],
+    C: { nature: 'COMPOSITE', categories: [{ id: 'K', title: 'Films' }] },
+    K: { articles: { items: [film] } },
+    articles: [film],
+  }
+  vi.stubGlobal('window', {})
+  vi.spyOn(console, 'info').mockImplementation(() => undefined)
+  vi.stubGlobal('fetch', async (url: string) => {
+    const body = answers[url.split('/').at(-1)!]
+    return new Response(typeof body === 'string' ? body : JSON.stringify(body))
+  })
+})
+
+const read = () =>
+  new Catalogue(new PlatformApi('https://platform', new TvInit({})), {
+    movieDuration: 120,
+    episodeDuration: 60,
+  }).getAllContents(user)
+
+test.each([
+  ['<html>Oops</html>', 'articles'],
+  [{ message: 'Oops' }, 'articles'],
+  ['', 'articles'],
+  ['<html>Oops</html>', 'C'],
+  [{ nature: 'COMPOSITE', categories: false }, 'C'],
+  ['<html>Oops</html>', 'K'],
+])('%j in the place of %s is a failure, not an empty library', async (body, place) => {
+  answers[place] = body
+  await expect(read()).rejects.toThrow(/answer/)
+})
+
+test('a category without an id costs nothing but itself', async () => {
+  answers['C'] = {
+    nature: 'COMPOSITE',
+    categories: [{ title: 'Sans nom' }, null, { id: 'K', title: 'Films' }],
+  }
+  const { categories, videos } = await read()
+  expect(categories.map(({ id }) => id)).toEqual(['K'])
+  expect(videos).toMatchObject([{ id: 'A', categoryId: 'K' }])
+})
