@@ -1,8 +1,10 @@
 /** Starts the machine's Chromium-based browser without a window, and speaks to it through a pipe. */
 import { spawn, type ChildProcess } from 'node:child_process'
 import { once } from 'node:events'
+import type { Readable, Writable } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { Connection, type CDPSession, type ConnectionTransport } from 'puppeteer-core'
+import type { Protocol } from 'devtools-protocol'
+import { DevToolsPipe, type DevTools } from './devtools'
 import { prepareProfile } from './profile'
 
 export interface BrowserOptions {
@@ -66,11 +68,15 @@ export class Browser {
   /** Resolves when the browser's process has ended. */
   readonly ended: Promise<void>
 
+  /** What concerns no single page. */
+  readonly connection: DevTools
+
   private constructor(
     private readonly options: BrowserOptions,
     private readonly process: ChildProcess,
-    readonly connection: Connection,
+    private readonly pipe: DevToolsPipe,
   ) {
+    this.connection = pipe.browser
     this.ended = new Promise((resolve) => {
       if (hasEnded(process)) resolve()
       else process.once('exit', () => resolve())
@@ -112,8 +118,8 @@ export class Browser {
     )
     let complaint = ''
     child.stderr?.on('data', (chunk: Buffer) => (complaint = (complaint + chunk.toString()).slice(-1000)))
-    const connection = new Connection('', new PipeTransport(child), 0, 0)
-    const answered = connection.send('Target.setDiscoverTargets', { discover: true })
+    const pipe = new DevToolsPipe(child.stdio[3] as Writable, child.stdio[4] as Readable)
+    const answered = pipe.browser.send('Target.setDiscoverTargets', { discover: true })
     const hasStarted = await Promise.race([
       answered.then(
         () => true,
@@ -121,7 +127,7 @@ export class Browser {
       ),
       once(child, 'close').then(() => false),
     ])
-    if (hasStarted) return new Browser(options, child, connection)
+    if (hasStarted) return new Browser(options, child, pipe)
     // With success ends a start that has found the former browser.
     if (child.exitCode === 0) return undefined
     throw new Error(`The browser "${options.program}" does not start: ${complaint.trim()}`)
@@ -154,22 +160,23 @@ export class Browser {
 
   #waitForPage(mark: string): Promise<string> {
     return new Promise((resolve, reject) => {
-      const look = ({ targetInfo }: { targetInfo: { targetId: string; url: string } }) => {
+      const look = ({ targetInfo }: { targetInfo: Protocol.Target.TargetInfo }) => {
         if (!targetInfo.url.endsWith(mark)) return
         settle()
         resolve(targetInfo.targetId)
       }
       const settle = () => {
         clearTimeout(timer)
-        this.connection.off('Target.targetCreated', look)
-        this.connection.off('Target.targetInfoChanged', look)
+        for (const off of offs) off()
       }
       const timer = setTimeout(() => {
         settle()
         reject(new Error('The browser opened no window'))
       }, 30_000)
-      this.connection.on('Target.targetCreated', look)
-      this.connection.on('Target.targetInfoChanged', look)
+      const offs = [
+        this.connection.on('Target.targetCreated', look),
+        this.connection.on('Target.targetInfoChanged', look),
+      ]
     })
   }
 
@@ -177,11 +184,8 @@ export class Browser {
     return this.process.pid ?? 0
   }
 
-  async attach(targetId: string): Promise<CDPSession> {
-    const { sessionId } = await this.connection.send('Target.attachToTarget', { targetId, flatten: true })
-    const session = this.connection.session(sessionId)
-    if (!session) throw new Error('The page is gone')
-    return session
+  attach(targetId: string): Promise<DevTools> {
+    return this.pipe.attach(targetId)
   }
 
   /** Ends the browser in good order, so that its databases are written; kills it when it does not obey. */
@@ -223,41 +227,4 @@ export interface EmptyWindow {
   /** A window on the screen opens as a speck, whatever its size will be. */
   width: number
   height: number
-}
-
-/** Messages end with a zero byte. */
-class PipeTransport implements ConnectionTransport {
-  onmessage?: (message: string) => void
-  onclose?: () => void
-  readonly #output: NodeJS.WritableStream
-  #pending: Buffer[] = []
-
-  constructor(child: ChildProcess) {
-    this.#output = child.stdio[3] as NodeJS.WritableStream
-    const input = child.stdio[4] as NodeJS.ReadableStream
-    this.#output.on('error', () => undefined)
-    input.on('error', () => undefined)
-    input.on('data', (chunk: Buffer) => this.#take(chunk))
-    input.on('close', () => this.onclose?.())
-  }
-
-  send(message: string): void {
-    this.#output.write(`${message}\0`)
-  }
-
-  close(): void {
-    this.#output.end()
-  }
-
-  #take(chunk: Buffer): void {
-    let start = 0
-    for (let end = chunk.indexOf(0); end !== -1; end = chunk.indexOf(0, start)) {
-      const message = Buffer.concat([...this.#pending, chunk.subarray(start, end)]).toString()
-      this.#pending = []
-      start = end + 1
-      // One at a time: an answer's owner acts before the next event arrives.
-      setImmediate(() => this.onmessage?.(message))
-    }
-    if (start < chunk.length) this.#pending.push(chunk.subarray(start))
-  }
 }

@@ -1,4 +1,4 @@
-import type { Protocol } from 'puppeteer-core'
+import type { Protocol } from 'devtools-protocol'
 import type { Bounds, WindowOptions } from '../types'
 import type { Browser } from './browser'
 import { Emitter } from '@/emitter'

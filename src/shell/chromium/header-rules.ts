@@ -1,5 +1,6 @@
-import type { CDPSession, Protocol } from 'puppeteer-core'
+import type { Protocol } from 'devtools-protocol'
 import type { BrowsingSession, HeaderEntry } from '../types'
+import type { DevTools } from './devtools'
 import { APP_ORIGIN } from './protocol'
 
 type Paused = Protocol.Fetch.RequestPausedEvent
@@ -28,7 +29,7 @@ export class HeaderRules {
     this.#changed()
   }
 
-  onChange(devTools: CDPSession, watcher: () => void): void {
+  onChange(devTools: DevTools, watcher: () => void): void {
     this.#watchers.add(watcher)
     devTools.once('disconnected', () => this.#watchers.delete(watcher))
   }

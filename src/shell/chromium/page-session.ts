@@ -1,7 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { CDPSession, Protocol } from 'puppeteer-core'
+import type { Protocol } from 'devtools-protocol'
 import type { SystemKind } from '../types'
 import { EMPTY_PAGE, type Browser } from './browser'
+import type { DevTools } from './devtools'
 import { Emitter } from '@/emitter'
 import {
   APP_ORIGIN,
@@ -51,7 +52,7 @@ export class PageSession extends Emitter<PageSessionNotices> {
 
   private constructor(
     readonly targetId: string,
-    readonly devTools: CDPSession,
+    readonly devTools: DevTools,
     private readonly options: PageSessionOptions,
   ) {
     super()

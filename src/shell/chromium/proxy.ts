@@ -2,8 +2,8 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
-import type { CDPSession } from 'puppeteer-core'
 import type { Browser } from './browser'
+import type { DevTools } from './devtools'
 
 /**
  * "DIRECT" or "PROXY host:port", as the browser decides by the environment. It never sends requests to the machine
@@ -53,13 +53,13 @@ export async function useProxyScript(browser: Browser, folder: string, address: 
     expression: `chrome.proxy.settings.set({ value: ${JSON.stringify(value)} })`,
     awaitPromise: true,
   })
-  await worker.detach()
+  await browser.connection.send('Target.detachFromTarget', { sessionId: worker.sessionId })
   if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
 }
 
 /** The extension's worker, once it has the browser's functions: it is there a moment before them. */
-async function workerOf(browser: Browser, id: string): Promise<CDPSession> {
-  let worker: CDPSession | undefined
+async function workerOf(browser: Browser, id: string): Promise<DevTools> {
+  let worker: DevTools | undefined
   for (let tries = 0; tries < 100; tries++) {
     const { targetInfos } = await browser.connection.send('Target.getTargets')
     const target = targetInfos.find(({ url }) => url.startsWith(`chrome-extension://${id}/`))

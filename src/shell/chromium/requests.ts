@@ -1,5 +1,5 @@
 /** Requests of a window that the shell answers, changes or refuses. All others never stop here. */
-import type { Protocol } from 'puppeteer-core'
+import type { Protocol } from 'devtools-protocol'
 import { APP_ORIGIN, SYNC_PATH, type Answer, type SyncRequest } from './protocol'
 import type { HeaderRules } from './header-rules'
 import type { PageSession } from './page-session'

@@ -1,5 +1,5 @@
-import type { CDPSession } from 'puppeteer-core'
 import type { BrowsingSession } from '../types'
+import type { DevTools } from './devtools'
 import type { HeaderRules } from './header-rules'
 import { proxyFor } from './proxy'
 
@@ -10,7 +10,7 @@ export class ChromiumSession implements BrowsingSession {
     private readonly environment: NodeJS.ProcessEnv,
     readonly setProxyScript: (scriptAddress: string) => Promise<void>,
     /** The browser takes commands about its cache and cookies from any page. */
-    private readonly anyPage: () => Promise<CDPSession | undefined>,
+    private readonly anyPage: () => Promise<DevTools | undefined>,
   ) {}
 
   onBeforeSendHeaders: BrowsingSession['onBeforeSendHeaders'] = (patterns, rewrite) =>
