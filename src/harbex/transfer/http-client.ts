@@ -8,6 +8,8 @@ import { endAtSilence, PATIENCE } from './silence'
 const MAX_REDIRECTS = 10
 /** Milliseconds. */
 const CONNECT_TIMEOUT = 10_000
+/** Of these, what each address of a host gets before the next one is tried. By itself Node.js gives it 250 ms. */
+const ADDRESS_TIMEOUT = 3000
 
 /** Failures of connecting that another try would not mend. */
 const finalCodes: Record<string, string> = {
@@ -37,11 +39,9 @@ const lostCodes = [
 ]
 
 export function createHttpClient(): HttpClient {
-  const dispatcher = new Agent({ connect: { timeout: CONNECT_TIMEOUT } }).compose(
-    interceptors.redirect({ maxRedirections: MAX_REDIRECTS }),
-    nameFailures,
-    endAtSilence(),
-  )
+  const dispatcher = new Agent({
+    connect: { timeout: CONNECT_TIMEOUT, autoSelectFamilyAttemptTimeout: ADDRESS_TIMEOUT },
+  }).compose(interceptors.redirect({ maxRedirections: MAX_REDIRECTS }), nameFailures, endAtSilence())
 
   async function send(
     address: string,

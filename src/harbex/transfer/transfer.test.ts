@@ -1,8 +1,12 @@
 import dns from 'node:dns'
+import { once } from 'node:events'
 import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { connect, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
+import { text } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
+import { Worker } from 'node:worker_threads'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { appSettings } from '../appSettings'
 import type { HttpClient } from '../platform'
@@ -193,6 +197,37 @@ describe('a line that is gone for longer than a broken host is given', () => {
     lookUp.mockRestore()
     await arrival
   })
+})
+
+test('a far host with addresses of both kinds is given the time to answer', async () => {
+  // Its first connections fill the queue of a host that is busy for a moment; the next one takes a second.
+  const far = new Worker(
+    `const { createServer } = require('node:http')
+    const server = createServer((_request, response) => response.end('far'))
+    server.listen({ port: 0, host: '127.0.0.1', backlog: 1 }, () => {
+      require('node:worker_threads').parentPort.postMessage(server.address().port)
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 800)
+    })`,
+    { eval: true },
+  )
+  const [port] = (await once(far, 'message')) as [number]
+  const crowd = Array.from({ length: 3 }, () => connect(port, '127.0.0.1'))
+  await once(crowd[0] as Socket, 'connect')
+  const addresses = [
+    { address: '127.0.0.1', family: 4 },
+    { address: '::1', family: 6 },
+  ]
+  const findsBoth = (
+    _name: string,
+    _options: unknown,
+    done: (error: null, found: typeof addresses) => void,
+  ) => done(null, addresses)
+  const lookUp = vi.spyOn(dns, 'lookup').mockImplementation(findsBoth as typeof dns.lookup)
+  const { body } = await http.request(`http://far.test:${port}/`)
+  expect(await text(body)).toBe('far')
+  lookUp.mockRestore()
+  for (const socket of crowd) socket.destroy()
+  await far.terminate()
 })
 
 test('with a size asked for first, what a killed run left is completed', async () => {
