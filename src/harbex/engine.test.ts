@@ -50,13 +50,7 @@ function ended(id: string, { frontEnd }: Pick<Engine, 'frontEnd'> = engine): Pro
 
 const fragmentPaths = () => host.visits.map((visit) => visit.path)
 
-async function offlineLink(id: string): Promise<string> {
-  return vi.waitFor(async () => {
-    const link = await engine.frontEnd.downloads.getOfflineLink(id)
-    expect((await fetch(link.offlineLink)).status).toBe(200)
-    return link.offlineLink
-  })
-}
+const offlineLink = async (id: string) => (await engine.frontEnd.downloads.getOfflineLink(id)).offlineLink
 
 test('a title is created, downloaded and played with its host gone', async () => {
   host.serve({ pause: 10 })
@@ -210,6 +204,7 @@ test('a film that was moved plays from where it is now', async () => {
   await downloads.start('film', chosen)
   await ended('film')
   const fragment = new URL('v2/0.m4s', await offlineLink('film'))
+  await fetch(fragment)
   const moved = path.join(engine.userData, 'other disk')
   await mkdir(path.join(engine.userData, 'film'))
   await expect(downloads.updateDownloadFolder('film', engine.userData)).rejects.toMatchObject({ code: 1 })

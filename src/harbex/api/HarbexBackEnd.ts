@@ -21,7 +21,7 @@ export class HarbexBackEnd implements Engine {
   readonly downloadsController: DownloadsController
   readonly subscribersController = new SubscribersController()
   private readonly server: OfflineContentServer
-  private offlinePort = appSettings.getSettings().offlineContentPortStart
+  private readonly offlinePort: Promise<number | undefined>
 
   constructor(private readonly platform: Platform) {
     this.http = platform.http
@@ -35,9 +35,7 @@ export class HarbexBackEnd implements Engine {
       this.downloadsController.fragments,
       platform,
     )
-    void this.server.serveOfflineContent((port) => {
-      this.offlinePort = port
-    })
+    this.offlinePort = this.server.serveOfflineContent()
     platform.onRequest(HARBEX_BACK_END, (senderId, message) => void this.answer(senderId, message))
   }
 
@@ -46,10 +44,13 @@ export class HarbexBackEnd implements Engine {
     this.server.stop()
   }
 
-  readonly getOfflinePath = (id: string): string => {
+  readonly getOfflinePath = async (id: string): Promise<string> => {
+    const port = await this.offlinePort
+    // Another program has every port: the player must not be sent to it.
+    if (port === undefined) throw new Error('The fragment server does not run')
     const { offlineDomain, downloadsName } = appSettings.getSettings()
     const path = [downloadsName, id].map(encodeURIComponent).join('/')
-    return `${offlineDomain}:${this.offlinePort}/${path}/`
+    return `${offlineDomain}:${port}/${path}/`
   }
 
   readonly processSubscriber: Push = (subscriberId, error, result, windowId, isFinished) => {

@@ -31,11 +31,8 @@ beforeAll(async () => {
   await downloads.start('film', chosen)
   await vi.waitFor(() => expect(engine.backEnd.downloadsController.isRunning('film')).toBe(false))
   await host.stop()
-  root = await vi.waitFor(async () => {
-    const { offlineLink } = await downloads.getOfflineLink('film')
-    expect(new URL(offlineLink).port).not.toBe(String(firstPort))
-    return new URL('/', offlineLink)
-  })
+  root = new URL('/', (await downloads.getOfflineLink('film')).offlineLink)
+  expect(root.port).not.toBe(String(firstPort))
 })
 afterAll(async () => {
   await engine.end()
@@ -89,6 +86,17 @@ test('a part of a fragment is served, and the question that browsers ask before 
   expect(answer.status).toBe(206)
   expect(answer.headers['content-range']).toBe('bytes 10-19/4000')
   expect(answer.body).toEqual(bodyOf('/film/v2/0.m4s').subarray(10, 20))
+})
+
+test('without a free port nobody is sent to the program that has it', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  const { frontEnd } = await startEngine({
+    folder: engine.userData,
+    settings: { offlineContentPortStart: firstPort, maxOfflineContentPortRange: firstPort },
+  })
+  await expect(frontEnd.downloads.getOfflineLink('film')).rejects.toMatchObject({
+    details: { message: 'The fragment server does not run' },
+  })
 })
 
 test('a foreign site that gives its own name this address reads nothing', async () => {

@@ -17,20 +17,20 @@ export class OfflineContentServer {
     private readonly platform: Pick<Platform, 'startServer' | 'pageOrigin'>,
   ) {}
 
-  /** Starts the server on the first free port. `onListening` hears the port once the server answers there. */
-  async serveOfflineContent(onListening: (port: number) => void): Promise<void> {
+  /** Starts the server on the first free port. Resolves with it once the server answers there, or with nothing. */
+  async serveOfflineContent(): Promise<number | undefined> {
     const { offlineContentPortStart, maxOfflineContentPortRange } = appSettings.getSettings()
     for (let port = offlineContentPortStart; port <= maxOfflineContentPortRange; port++) {
       if (!(await isFree(port))) continue
-      if (this.isStopped) return
+      if (this.isStopped) return undefined
       console.log('Port found:', port)
       // Another program may have been quicker.
       if (!(await this.start(port))) continue
-      onListening(port)
       console.log('Offline content served on port:', port)
-      return
+      return port
     }
     console.error('No free port for offline content')
+    return undefined
   }
 
   stop(): void {

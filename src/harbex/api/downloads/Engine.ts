@@ -12,8 +12,8 @@ export interface Engine {
   readonly offlineController: OfflineController
   readonly downloadsController: DownloadsController
   readonly subscribersController: SubscribersController
-  /** Address of a download's folder on the fragment server, with a slash at its end. */
-  getOfflinePath(id: string): string
+  /** Address of a download's folder on the fragment server, with a slash at its end, once the server listens. */
+  getOfflinePath(id: string): Promise<string>
   readonly processSubscriber: Push
 }
 

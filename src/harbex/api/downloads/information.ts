@@ -53,8 +53,9 @@ export async function getOfflineLink(
   // Without a name it was never started, and there is nothing to play.
   const name = known?.manifest.name
   if (!name) throw new LibraryFailure(downloads._GENERAL)
+  const folder = await getOfflinePath(id).catch(failWith(downloads._GENERAL))
   return {
-    offlineLink: getOfflinePath(id) + name.replaceAll('%', '%25'),
+    offlineLink: folder + name.replaceAll('%', '%25'),
     persistent: known.persistent as SessionRecord | '',
   }
 }
