@@ -115,11 +115,11 @@ test('a user signs in, finds his titles, is known at the next start, and signs o
   expect(await log()).not.toMatch(/Bearer|ctv-/)
 })
 
-test('a sign-out that reaches nobody still forgets the user; another account has its own titles', async () => {
+test('a sign-out that nobody answers still forgets the user; another account has its own titles', async () => {
   await press("S'identifier")
   await signOnAs('camille')
   await sees('Camille Tressange')
-  await operator.control.do({ type: 'fault', fault: { address: '/sso/logout', outcome: { type: 'drop' } } })
+  await operator.control.do({ type: 'fault', fault: { address: '/sso/logout', delay: 60_000 } })
 
   // The sign-on page would let a known customer through.
   await press('Changer de compte')
@@ -127,6 +127,11 @@ test('a sign-out that reaches nobody still forgets the user; another account has
   await sees('Basile Montaubray')
 
   await press('Se déconnecter')
+  await eventually('the sign-on is forgotten', async () =>
+    (await window.browserContext().cookies()).length ? undefined : true,
+  )
+  await application.stop()
+  await start()
   await press("S'identifier")
   await signOnAs('camille')
   await sees('Camille Tressange', '6 vidéos')

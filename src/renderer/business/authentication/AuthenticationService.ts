@@ -116,12 +116,13 @@ export class AuthenticationService {
       })
     }
     this.machine.goTo(Disconnecting)
+    // At once: who closes the application before the service has answered is not signed in at the next start.
+    this.forgetUser()
     await this.configured.quorixTranslator
       .logout()
       .catch((error: unknown) => log.error('[AuthenticationService] the sign-on was not ended: ', error))
     this.machine.goTo(Disconnected)
     bus.$emit(Events.SIGNOUT)
-    this.forgetUser()
   }
 
   /** The platform no longer knows the user. */

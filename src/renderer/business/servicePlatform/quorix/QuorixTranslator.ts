@@ -11,6 +11,11 @@ import { QuorixResponseParser } from './QuorixResponseParser'
 /** The operator's code at the sign-on service. */
 const OPERATOR_CODE = 'XYZ'
 
+/** Milliseconds that a user who signs out waits for the service. */
+const LOGOUT_LIMIT = 3000
+/** Milliseconds after which its request has surely left, with the cookies that it needs. */
+const LOGOUT_SENT = 500
+
 /** Of a refusal with status 403. */
 const refusals = new Map<string, AuthenticationErrorType>([
   ['1000', AuthenticationErrorType.AUTHENTICATION_WRONG_CREDENTIALS],
@@ -34,13 +39,19 @@ export class QuorixTranslator {
 
   /** Ends the sign-on. Whatever the service answers, the next sign-in needs the user's credentials. */
   async logout(): Promise<void> {
-    const { LOGOUT = '' } = this.quorixConfig
-    try {
-      await http.send({ url: LOGOUT, withCredentials: true, stopAtRedirect: true })
-    } catch (error) {
-      log.warn('QuorixTranslator.logout - ', failureText(error))
-    }
-    await window.shell?.call('session.removeCookies', LOGOUT)
+    const { LOGOUT: url = '' } = this.quorixConfig
+    const request = http
+      .send({ url, withCredentials: true, stopAtRedirect: true, timeLimit: LOGOUT_LIMIT })
+      .catch((error: unknown) => log.warn('QuorixTranslator.logout - ', failureText(error)))
+    await Promise.race([request, new Promise((resolve) => setTimeout(resolve, LOGOUT_SENT))])
+    await this.forgetSignOn()
+    // A late answer would end the next sign-on instead.
+    await request
+  }
+
+  /** Without its cookies the sign-on page asks for credentials, where it would let a known customer through. */
+  async forgetSignOn(): Promise<void> {
+    await window.shell?.call('session.removeCookies', this.quorixConfig.LOGOUT ?? '')
   }
 
   private async sendAuthRequest(url: string): Promise<true> {
