@@ -68,7 +68,7 @@ export class Playback {
             errorCode: 'VYK_PLAYSESSION_NULL',
             detail: 'play_session_id_null',
             message: 'Get playable info - play session id is null',
-            data: JSON.stringify(info),
+            data: JSON.stringify(info, withoutQuery),
             urlOnError: url,
           },
           video,
@@ -129,4 +129,9 @@ function getPlaybackUrl(video: Video, user: User, deliveryMode: DELIVERY_MODE): 
     `quality=${video.availableQuality || QUALITY.SD}`,
   ]
   return `auth/accountToken/videos/${inPath(video.videoId)}/movie?${query.join('&')}`
+}
+
+/** The query of an address can be the signature that opens it. */
+function withoutQuery(_name: string, value: unknown): unknown {
+  return typeof value === 'string' ? value.replace(/\?.*/s, '') : value
 }
