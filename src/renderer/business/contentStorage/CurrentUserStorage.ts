@@ -1,29 +1,37 @@
-import { createStore, del, get, set } from 'idb-keyval'
-import type { User } from '@/renderer/model/authentication/User'
+import { AccountStatus } from '@/constants'
+import { User } from '@/renderer/model/authentication/User'
+import { flag, oneOf, readFields, text } from '@/renderer/utils/fields'
+import { RecordStore } from './RecordStore'
 
 const KEY = 'CurrentUser'
 
+const fields = {
+  identity: text,
+  email: text,
+  householdId: text,
+  application: text,
+  status: oneOf(AccountStatus),
+  inAllowedCountry: flag,
+}
+
 /** A user as he is stored: his fields alone. */
-export type UserRecord = Pick<
-  User,
-  'identity' | 'email' | 'householdId' | 'application' | 'status' | 'inAllowedCountry'
->
+export type UserRecord = Pick<User, keyof typeof fields>
 
 /** Remembers the last signed-in user between two starts. */
 export class CurrentUserStorage {
-  private readonly store = createStore('currentUserStore', 'keyvaluepairs')
+  private readonly records = new RecordStore<UserRecord>('currentUserStore', {
+    read: (stored, damaged) => ({ ...new User('', '', '', ''), ...readFields(fields, stored, damaged) }),
+  })
 
-  async saveCurrentUser(user: User): Promise<UserRecord> {
-    const record = { ...user }
-    await set(KEY, record, this.store)
-    return record
+  saveCurrentUser(user: User): Promise<UserRecord> {
+    return this.records.set(KEY, { ...user })
   }
 
-  async getCurrentUser(): Promise<UserRecord | null> {
-    return (await get<UserRecord>(KEY, this.store)) ?? null
+  getCurrentUser(): Promise<UserRecord | null> {
+    return this.records.get(KEY)
   }
 
   deleteCurrentUser(): Promise<void> {
-    return del(KEY, this.store)
+    return this.records.remove(KEY)
   }
 }

@@ -1,5 +1,8 @@
 import { List } from '@/renderer/utils/List'
 
+/** Of the titles without a category. */
+export const DEFAULT_CATEGORY_ID = 'DEFAULT_CATEGORY_ID'
+
 /** A section of the user's library. */
 export class Category {
   /** What the platform highlights in it: `videoId`s and `id`s, in its order. */

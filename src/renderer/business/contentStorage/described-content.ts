@@ -1,0 +1,25 @@
+import type { Content, Person } from '@/renderer/model/contents/Content'
+import { either, listOf, number, recordOf, text, type Fields } from '@/renderer/utils/fields'
+
+const persons = listOf<Person>(
+  recordOf({ firstName: text, lastName: text, character: text } satisfies Fields<Person>),
+)
+
+/** What is stored of every title. */
+export const describedContent = {
+  id: text,
+  title: text,
+  coverUrl: text,
+  bannerUrl: text,
+  coverData: text,
+  categoryId: text,
+  genres: listOf(text),
+  superGenres: listOf(text),
+  productionDate: either(text, number),
+  productionCountries: listOf(text),
+  actors: persons,
+  directors: persons,
+  summary: text,
+  synopsis: text,
+  duration: number,
+} satisfies Fields<Content>

@@ -1,0 +1,65 @@
+/** Covers and banners are stored with their title, as data addresses, so that they can be shown without a network. */
+import { readFields, text } from '@/renderer/utils/fields'
+import { http } from '../http/HttpClient'
+import type { RecordStore } from './RecordStore'
+
+export interface Pictured {
+  coverUrl?: string
+  bannerUrl?: string
+  coverData?: string
+  bannerData?: string
+}
+
+/** A download does not start before its images are here. */
+const TIME_LIMIT = 30_000
+
+/** The image as a data address; an empty text without an address. */
+export async function getBase64(url: string | undefined): Promise<string> {
+  if (!url) return ''
+  const { headers, data } = await http.send({ url, responseType: 'bytes', timeLimit: TIME_LIMIT })
+  const type = headers['content-type']
+  if (!type) throw new Error(`${url} does not say what kind of image it is`)
+  return readAsDataUrl(new Blob([data as Uint8Array<ArrayBuffer>], { type }))
+}
+
+/**
+ * Stores a record at once, and its images when they are here. What else is stored in the meantime stays, and so does a
+ * removal; of an image that cannot be had, the one stored before.
+ */
+export async function storeWithImages<Stored extends Pictured>(
+  records: RecordStore<Stored>,
+  key: string,
+  record: Stored,
+  hasBanner = true,
+): Promise<Stored> {
+  let stored = record
+  await records.change(key, (earlier) => (stored = { ...imagesIn(earlier), ...record }))
+  const images = await loadImages(hasBanner ? stored : { ...stored, bannerUrl: undefined })
+  await records.change(key, (current) => current && { ...current, ...images })
+  return { ...stored, ...images }
+}
+
+function imagesIn(record: Pictured | undefined): Pictured {
+  return readFields({ coverData: text, bannerData: text }, record ?? {})
+}
+
+/** Where one image cannot be had, the next is not asked for. */
+async function loadImages({ coverUrl, coverData = '', bannerUrl }: Pictured): Promise<Pictured> {
+  const images: Pictured = {}
+  try {
+    images.coverData = (await getBase64(coverUrl)) || coverData
+    if (bannerUrl) images.bannerData = await getBase64(bannerUrl)
+  } catch (error) {
+    console.error('An image could not be stored: ', error)
+  }
+  return images
+}
+
+function readAsDataUrl(blob: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(reader.result as string)
+    reader.onerror = () => reject(reader.error)
+    reader.readAsDataURL(blob)
+  })
+}

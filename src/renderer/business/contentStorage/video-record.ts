@@ -1,0 +1,124 @@
+/** How a video is kept between two starts. */
+import {
+  CommercializationUsage,
+  CsaLevel,
+  DigitalCopyBackupStatus,
+  DisplayMode,
+  OfflineStatus,
+  QUALITY,
+  REQUESTED_QUALITY,
+  ResumingMode,
+  VideoType,
+} from '@/constants'
+import { DEFAULT_CATEGORY_ID } from '@/renderer/model/contents/Category'
+import { Video, type OfflineData, type PlaybackParameters } from '@/renderer/model/contents/Video'
+import {
+  flag,
+  listOf,
+  number,
+  oneOf,
+  orNull,
+  readFields,
+  recordOf,
+  tableOf,
+  text,
+  type Fields,
+  type Read,
+} from '@/renderer/utils/fields'
+import { describedContent } from './described-content'
+import type { RecordKind } from './RecordStore'
+
+const offline = {
+  status: oneOf(OfflineStatus),
+  id: text,
+  licenseSessionId: text,
+  licenseExpirationDate: number,
+  downloadProgress: number,
+  downloadProgressById: tableOf(number),
+  isDigitalCopy: flag,
+  manifestUrl: text,
+  mediaId: text,
+  size: number,
+  backupStatus: oneOf(DigitalCopyBackupStatus),
+} satisfies Fields<OfflineData>
+
+const playParameters = {
+  currentPlaybackPosition: number,
+  playbackDuration: number,
+  normalDisplayMode: oneOf(DisplayMode),
+  audioSettings: recordOf({ lang: text }),
+  subtitlesCurrentFontName: text,
+  subtitlesCurrentFontSize: text,
+  subtitlesCurrentFontColor: text,
+  subtitlesCurrentBackgroundColor: text,
+  subtitlesCurrentIndex: number,
+  resumingMode: oneOf(ResumingMode),
+  hasBeenPlayed: flag,
+  isPlaying: flag,
+} satisfies Fields<PlaybackParameters>
+
+/** All of its fields but `chooseQualityFlag`, which lasts as long as the question. */
+const fields = {
+  ...describedContent,
+  bannerData: text,
+  csa: oneOf(CsaLevel),
+  householdId: text,
+  parentId: text,
+  ticketId: orNull(text),
+  giftId: orNull(text),
+  commercializationUsage: oneOf(CommercializationUsage),
+  orderedDate: number,
+  videoType: oneOf({ ...VideoType, None: '' }),
+  episodeNumber: number,
+  playId: text,
+  videoId: text,
+  maxWatchingDate: number,
+  playSessionId: text,
+  audioLanguages: listOf(text),
+  subtitleLanguages: listOf(text),
+  downloadDate: number,
+  expired: flag,
+  ticketExpired: flag,
+  resumeFlag: flag,
+  availableQuality: oneOf(QUALITY),
+  downloadQuality: oneOf(REQUESTED_QUALITY),
+  requestedQuality: oneOf(REQUESTED_QUALITY),
+  offline: recordOf(offline),
+  playParameters: recordOf(playParameters),
+}
+
+/** Any field but the `id` can be missing. */
+export type VideoRecord = Read<typeof fields> & { id: string }
+
+/** What earlier versions called some of the fields. */
+const earlierNames = { seasonId: 'parentId', creationDate: 'orderedDate', houseHoldId: 'householdId' }
+
+export const videoRecords: RecordKind<VideoRecord> = {
+  read(stored, damaged) {
+    const record = readFields(fields, withTodaysNames(stored), damaged)
+    return record.id === undefined ? undefined : { ...record, id: record.id }
+  },
+  isOutdated: (stored) => Object.keys(earlierNames).some((name) => name in stored),
+}
+
+function withTodaysNames(stored: object): object {
+  const named = { ...stored } as Record<string, unknown>
+  for (const [earlier, today] of Object.entries(earlierNames)) named[today] = named[earlier] || named[today]
+  return named
+}
+
+/** A copy of what the video is now. */
+export function recordOfVideo(video: Video): VideoRecord {
+  return { ticketId: null, giftId: null, ...readFields(fields, video), id: video.id }
+}
+
+export function videoOfRecord({ ticketId, giftId, offline, playParameters, ...record }: VideoRecord): Video {
+  const video = Object.assign(new Video(record.id), record)
+  video.ticketId = ticketId ?? undefined
+  video.giftId = giftId ?? undefined
+  video.categoryId ||= DEFAULT_CATEGORY_ID
+  Object.assign(video.offline, offline)
+  // A player that was open when the application ended plays no more.
+  Object.assign(video.playParameters, playParameters, { isPlaying: false })
+  return video
+}

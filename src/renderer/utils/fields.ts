@@ -1,0 +1,76 @@
+/**
+ * Tables of what the fields of a record may hold. Records that lie on the disk for years can be damaged, or written by
+ * another version: a field that makes no sense is left out, and the others still count.
+ */
+
+/** Gives a copy of its own, free of any observer; nothing when the value makes no sense. */
+export type Reader<Value> = (value: unknown) => Value | undefined
+
+/** The fields that are kept of a model. */
+export type Fields<Model> = { [Name in keyof Model]?: Reader<Model[Name]> }
+
+/** What a table reads. Any of the fields can be missing. */
+export type Read<Table> = {
+  [Name in keyof Table]?: Table[Name] extends Reader<infer Value> ? Value : never
+}
+
+export const text: Reader<string> = (value) => (typeof value === 'string' ? value : undefined)
+
+/** "Not a number" is one as well: a licence without end has it for its end. */
+export const number: Reader<number> = (value) => (typeof value === 'number' ? value : undefined)
+
+export const flag: Reader<boolean> = (value) => (typeof value === 'boolean' ? value : undefined)
+
+export const orNull =
+  <Value>(reader: Reader<Value>): Reader<Value | null> =>
+  (value) =>
+    value === null ? null : reader(value)
+
+export const either =
+  <One, Other>(one: Reader<One>, other: Reader<Other>): Reader<One | Other> =>
+  (value) =>
+    one(value) ?? other(value)
+
+export const oneOf =
+  <Value extends string>(values: Record<string, Value>): Reader<Value> =>
+  (value) =>
+    Object.values(values).find((known) => known === value)
+
+export const listOf =
+  <Item>(item: Reader<Item>): Reader<Item[]> =>
+  (value) =>
+    Array.isArray(value) ? value.map(item).filter((each) => each !== undefined) : undefined
+
+/** By names that are not known beforehand. */
+export const tableOf =
+  <Item>(item: Reader<Item>): Reader<Record<string, Item>> =>
+  (value) => {
+    if (!isObject(value)) return undefined
+    const read = Object.entries(value).map(([name, each]) => [name, item(each)] as const)
+    return Object.fromEntries(read.filter(([, each]) => each !== undefined)) as Record<string, Item>
+  }
+
+export const recordOf =
+  <Table extends object>(fields: Table): Reader<Read<Table>> =>
+  (value) =>
+    isObject(value) ? readFields(fields, value) : undefined
+
+/** `damaged` is told the names of the fields that are there and make no sense. */
+export function readFields<Table extends object>(
+  fields: Table,
+  source: object,
+  damaged?: (name: string) => void,
+): Read<Table> {
+  const found: Record<string, unknown> = {}
+  for (const [name, reader] of Object.entries(fields) as [string, Reader<unknown>][]) {
+    const value = (source as Record<string, unknown>)[name]
+    const read = reader(value)
+    if (read !== undefined) found[name] = read
+    else if (value !== undefined && value !== null) damaged?.(name)
+  }
+  return found as Read<Table>
+}
+
+function isObject(value: unknown): value is object {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
