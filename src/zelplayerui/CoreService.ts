@@ -1,0 +1,114 @@
+/**
+ * Everything that one player consists of, built and connected here and nowhere else.
+ *
+ * A control gets its services by `useCoreService()`:
+ *
+ *     const { ui, playerStore, playerService, bus } = useCoreService()
+ *
+ * - It shows what the stores say (`configStore`, `customUiStore`, `playerStore`, `contentStore`) and what `ui` decides.
+ *   They are observed, so a template, `computed` or `watch` follows them; but never take a single value out of them
+ *   beforehand, which would stand still: write `playerStore.volume`, not `const { volume } = playerStore`.
+ * - It acts through the services, and tells what the user did with `bus.emit(UserEvents.…, …)`. That is what the host
+ *   hears, too. To listen itself it has `useBus(BusEvents.…, handler)`, which ends with the component.
+ * - Its texts come from `t('KEY')` of `i18n`, its pictures from `icons`, its sizes and colours from `styles/variables.css`.
+ */
+import { inject, type InjectionKey, onScopeDispose } from 'vue'
+import { Emitter } from '@/emitter'
+import { PlayerService } from './engine/PlayerService'
+import type { BusTable } from './events'
+import { ConfigStore } from './player/ConfigStore'
+import { ContentDataStore } from './player/ContentDataStore'
+import { CsaPanelService } from './player/CsaPanelService'
+import { CustomSubtitlesService } from './player/CustomSubtitlesService'
+import { CustomUiStore } from './player/CustomUiStore'
+import { EventService } from './player/EventService'
+import { KeyboardService } from './player/KeyboardService'
+import { LayoutService } from './player/LayoutService'
+import { MessageBoxService } from './player/MessageBoxService'
+import { PlayerStore } from './player/PlayerStore'
+import { UiService } from './player/UiService'
+import { VolumeService } from './player/VolumeService'
+
+export class CoreService {
+  readonly bus = new Emitter<BusTable>()
+
+  readonly configStore = new ConfigStore()
+  readonly customUiStore = new CustomUiStore()
+  readonly playerStore = new PlayerStore()
+  readonly contentStore = new ContentDataStore()
+
+  readonly layoutService = new LayoutService()
+  readonly messageBoxService = new MessageBoxService()
+  readonly csaPanelService = new CsaPanelService(this.contentStore, this.configStore)
+  // The interface reacts to an event before the host hears of it, and both before the components do.
+  readonly ui = new UiService(this.bus, surroundings(this))
+  readonly eventService = new EventService(this.bus)
+
+  readonly keyboardService = new KeyboardService(this.bus)
+  readonly playerService = new PlayerService(this.playerStore, this.configStore, this.bus)
+  readonly volumeService = new VolumeService(this.playerStore, this.playerService)
+  readonly customSubtitlesService = new CustomSubtitlesService(this.playerStore, this.bus)
+
+  /** The player is on the page, until the signal comes. */
+  attach(root: HTMLElement, video: HTMLVideoElement, signal: AbortSignal): void {
+    this.layoutService.follow(root, signal)
+    this.keyboardService.listen(root, signal)
+    this.playerService.setHtmlElements(video, root)
+  }
+
+  resetStores(): void {
+    this.configStore.reset()
+    this.customUiStore.reset()
+    this.playerStore.reset()
+    this.contentStore.reset()
+    this.ui.resetFlags()
+  }
+}
+
+/** What the rules of the interface read from the other stores, at the moment when they are asked. */
+function surroundings({
+  layoutService,
+  configStore,
+  playerStore,
+  messageBoxService,
+}: Pick<CoreService, 'layoutService' | 'configStore' | 'playerStore' | 'messageBoxService'>) {
+  return {
+    get isSmall() {
+      return layoutService.isSmall
+    },
+    get isLive() {
+      return configStore.isLive
+    },
+    get isOnDemandLight() {
+      return configStore.isOnDemandLight
+    },
+    get isCasting() {
+      return configStore.isCasting
+    },
+    get isMessageBoxDisplayed() {
+      return messageBoxService.isMessageBoxDisplayed
+    },
+    get isPlayingAds() {
+      return playerStore.isPlayingAds
+    },
+    get playerState() {
+      return playerStore.playerState
+    },
+  }
+}
+
+export const coreServiceKey: InjectionKey<CoreService> = Symbol('CoreService')
+
+export function useCoreService(): CoreService {
+  const core = inject(coreServiceKey)
+  if (!core) throw new Error('This component belongs into a player')
+  return core
+}
+
+/** Listens to the player's bus for as long as the component is there. */
+export function useBus<Name extends keyof BusTable>(
+  name: Name,
+  handler: (...values: BusTable[Name]) => unknown,
+): void {
+  onScopeDispose(useCoreService().bus.on(name, handler))
+}

@@ -1,0 +1,195 @@
+import type { Emitter } from '@/emitter'
+import {
+  type EngineEvents,
+  type EngineFailureEvent,
+  type EngineListener,
+  ErrorCodes,
+  type MediaEngine,
+} from '@/lib/media-engine'
+import { MediaType, PlayerState } from '../enumerations'
+import { BusEvents, type BusTable, ContentEvents, ZelPlayerUiEvents } from '../events'
+import { log } from '../log'
+import type { PlayerStore } from '../player/PlayerStore'
+import type { PlayerErrorInfo } from '../types'
+import { durationOf, positionIn } from './positions'
+import { tracksOf } from './tracks'
+
+const BAD_HTTP_STATUS = 1001
+/** Seconds of progress after which a film counts as playing again, even when the engine does not say so. */
+const PROGRESS = 0.1
+const DURATION_INTERVAL = 1000
+
+type Handlers = { [Name in keyof EngineEvents]?: EngineListener<Name> }
+
+export interface Playback {
+  engine: MediaEngine
+  video: HTMLVideoElement
+  playerStore: PlayerStore
+  bus: Emitter<BusTable>
+  /** Ends the playback after an error. */
+  stop: () => void
+}
+
+/** Keeps the player store in step with the engine, and tells the bus what the engine reports. */
+export class PlaybackFollower {
+  /** A film is loaded and has not ended. */
+  isInitialized = false
+  /** Where the film stood when it had to wait. */
+  private waitedAt = NaN
+  private durationTimer: ReturnType<typeof setInterval> | undefined
+  private failureTimer: ReturnType<typeof setTimeout> | undefined
+  private readonly handlers: Handlers
+
+  constructor(private readonly playback: Playback) {
+    this.handlers = this.createHandlers()
+    this.subscribe('on')
+  }
+
+  /** Another film begins. */
+  begin(): void {
+    clearTimeout(this.failureTimer)
+    this.isInitialized = false
+    const { playerStore } = this.playback
+    playerStore.playerState = PlayerState.BUFFERING
+    playerStore.isPlayingAds = false
+    playerStore.currentAdClip = undefined
+  }
+
+  /** The film is over, whatever the reason. */
+  end(): void {
+    clearTimeout(this.failureTimer)
+    this.leaveFilm()
+    const { playerStore } = this.playback
+    playerStore.playerState = PlayerState.STOPPED
+    playerStore.isPlayingAds = false
+    playerStore.currentAdClip = undefined
+  }
+
+  destroy(): void {
+    clearTimeout(this.failureTimer)
+    this.leaveFilm()
+    this.subscribe('off')
+  }
+
+  private subscribe(way: 'on' | 'off'): void {
+    for (const [name, handler] of Object.entries(this.handlers)) {
+      this.playback.engine[way](name as keyof EngineEvents, handler as EngineListener<keyof EngineEvents>)
+    }
+  }
+
+  private createHandlers(): Handlers {
+    const { engine, video, playerStore, bus } = this.playback
+    /** Advertising has a state of its own. */
+    const inFilm = (act: () => void) => () => {
+      if (!playerStore.isPlayingAds) act()
+    }
+    const enter = (state: PlayerState) => {
+      playerStore.playerState = state
+      this.waitedAt = NaN
+    }
+    return {
+      loaded: () => {
+        this.isInitialized = true
+        this.followDuration()
+        bus.emit(ZelPlayerUiEvents.PLAYER_LOADED_METADATA)
+        playerStore.canGoToPip = true
+      },
+      timeupdate: () => this.onTimeUpdate(),
+      ended: () => {
+        bus.emit(ContentEvents.VIDEO_END)
+        this.end()
+      },
+      play: inFilm(() => (playerStore.playerState = PlayerState.PLAY)),
+      pause: inFilm(() => {
+        playerStore.playerState = PlayerState.PAUSED
+        this.followDuration()
+      }),
+      playing: inFilm(() => {
+        enter(PlayerState.PLAYING)
+        clearInterval(this.durationTimer)
+      }),
+      waiting: inFilm(() => enter(PlayerState.BUFFERING)),
+      seeking: inFilm(() => enter(PlayerState.BUFFERING)),
+      seeked: inFilm(() => {
+        bus.emit(ZelPlayerUiEvents.PLAYER_SEEKED, positionIn(engine))
+        enter(video.paused ? PlayerState.PAUSED : PlayerState.PLAYING)
+      }),
+      volumechange: () => this.onVolumeChange(),
+      trackschanged: () => {
+        bus.emit(BusEvents.PLAYER_TRACKS_CHANGED)
+        playerStore.audioTracks = tracksOf(engine, MediaType.Audio)
+        playerStore.textTracks = tracksOf(engine, MediaType.Text)
+        playerStore.textEnabled = engine.selectedTextTrack >= 0
+        playerStore.hasThumbnail = false
+      },
+      error: (event) => this.onError(event),
+      warning: ({ code, message, data }) => {
+        log.warn('PlayerService - onPlayerWarning: ', code, message, data)
+        if (code === BAD_HTTP_STATUS && data.type === 'MANIFEST' && data.status === 403) {
+          bus.emit(ZelPlayerUiEvents.PLAYER_LIVE_MANIFEST_UPDATE)
+        }
+      },
+    }
+  }
+
+  private onTimeUpdate(): void {
+    const { engine, playerStore } = this.playback
+    const time = positionIn(engine)
+    if (playerStore.playerState !== PlayerState.STOPPED) {
+      playerStore.currentTime = time
+      playerStore.duration = durationOf(engine)
+    }
+    if (playerStore.playerState !== PlayerState.BUFFERING) return
+    if (Number.isNaN(this.waitedAt)) this.waitedAt = time
+    else if (time > this.waitedAt + PROGRESS) {
+      this.waitedAt = NaN
+      playerStore.playerState = PlayerState.PLAYING
+    }
+  }
+
+  private onVolumeChange(): void {
+    const { video, playerStore, bus } = this.playback
+    const { volume, muted } = video
+    if (playerStore.volume !== volume) {
+      playerStore.volume = volume
+      bus.emit(ZelPlayerUiEvents.VOLUME_CHANGE, volume)
+    }
+    if (playerStore.muted !== muted) {
+      playerStore.muted = muted
+      bus.emit(ZelPlayerUiEvents.VOLUME_MUTE, muted)
+      bus.emit(ZelPlayerUiEvents.VOLUME_CHANGE, muted ? 0 : volume)
+    }
+  }
+
+  /** In a moment, when everybody else who listens to the engine has heard of it: the engine is reset then. */
+  private onError({ category, code, message, data }: EngineFailureEvent): void {
+    this.leaveFilm()
+    const name = ErrorCodes[code]
+    const info: PlayerErrorInfo = {
+      category,
+      code,
+      message: code === BAD_HTTP_STATUS && data?.type ? `${name}_${data.type}` : name,
+      extMessage: message,
+      data,
+    }
+    log.error('PlayerService - onPlayerError: ', info)
+    this.failureTimer = setTimeout(() => {
+      this.playback.bus.emit(BusEvents.PLAYER_ERROR, info)
+      this.playback.stop()
+    })
+  }
+
+  private leaveFilm(): void {
+    clearInterval(this.durationTimer)
+    this.isInitialized = false
+    this.playback.playerStore.canGoToPip = false
+  }
+
+  /** It can change while the film is paused, when no time is reported. */
+  private followDuration(): void {
+    const { engine, playerStore } = this.playback
+    clearInterval(this.durationTimer)
+    playerStore.duration = durationOf(engine)
+    this.durationTimer = setInterval(() => (playerStore.duration = durationOf(engine)), DURATION_INTERVAL)
+  }
+}

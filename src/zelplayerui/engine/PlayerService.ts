@@ -1,0 +1,210 @@
+import type { Emitter } from '@/emitter'
+import {
+  createMediaEngines,
+  type EngineConfiguration,
+  type MediaEngine,
+  type MediaEngines,
+} from '@/lib/media-engine'
+import { mergeConfiguration } from '@/lib/media-engine/configuration'
+import { type AudioKind, MediaType, PlayerState, type TextKind } from '../enumerations'
+import type { BusTable } from '../events'
+import { log } from '../log'
+import type { ConfigStore } from '../player/ConfigStore'
+import { isLevel, type PlayerStore } from '../player/PlayerStore'
+import type { PlayerStream, TrackInfo } from '../types'
+import { zelplayeruiVersion } from '../version'
+import { baseConfiguration, maxBitrate, maxBitrateOf } from './configuration'
+import { PlaybackFollower } from './PlaybackFollower'
+import { durationOf, positionIn, startOf } from './positions'
+import { PreferredTracks } from './PreferredTracks'
+import { completeLicenceRequest, completeLicenceResponse, drmConfiguration } from './protection'
+import { tracksOf } from './tracks'
+
+/** One for the page: it listens to the keys that switch the engines' log. */
+let pageEngines: MediaEngines | undefined
+
+/** The only one that speaks to the media engine. */
+export class PlayerService {
+  readonly preferredTracks = new PreferredTracks()
+  private video: HTMLVideoElement | undefined
+  private container: HTMLElement | undefined
+  private engine: MediaEngine | undefined
+  private follower: PlaybackFollower | undefined
+  private protection: PlayerStream['protData']
+  /** The host's; goes over everything else at each load. */
+  private userConfiguration: EngineConfiguration = {}
+  private defaultMaxBitrate = -1
+
+  constructor(
+    private readonly playerStore: PlayerStore,
+    private readonly configStore: ConfigStore,
+    private readonly bus: Emitter<BusTable>,
+  ) {}
+
+  setHtmlElements(video: HTMLVideoElement, container: HTMLElement): void {
+    this.video = video
+    this.container = container
+  }
+
+  /** Throws when the browser cannot play. */
+  createPlayer(engines: MediaEngines = (pageEngines ??= createMediaEngines())): void {
+    const { video, container, playerStore, bus } = this
+    if (!video || !container) throw 'No video element !!'
+    const engine = engines.create(video.id, container)
+    this.engine = engine
+    this.defaultMaxBitrate = maxBitrateOf(engine.configuration) ?? -1
+    engine.debugPanel.title = `zelplayerui v${zelplayeruiVersion()} / ${engine.debugPanel.title}`
+    engine.configure(baseConfiguration)
+    engine.addLicenceRequestFilter((request) => completeLicenceRequest(request, this.protection))
+    engine.addLicenceResponseFilter(completeLicenceResponse)
+    this.follower = new PlaybackFollower({ engine, video, playerStore, bus, stop: () => this.stop() })
+  }
+
+  /** Goes over what the host has configured before, acts at once and holds for every later film. */
+  setConfig(changes: EngineConfiguration): void {
+    this.userConfiguration = mergeConfiguration(this.userConfiguration, changes)
+    this.defaultMaxBitrate = maxBitrateOf(this.userConfiguration) ?? this.defaultMaxBitrate
+    this.engine?.configure(this.userConfiguration)
+  }
+
+  /** Resolves when the film can be played; a failure is an event. */
+  load(stream: PlayerStream): Promise<void> {
+    const { url, adsUrl, startTime, protData } = stream
+    log.info('PlayerService - load stream: ', withoutHeaderValues(stream))
+    this.protection = protData
+    this.follower?.begin()
+    if (this.configStore.isBitrateLevelEnabled) {
+      this.setMaxBitrate(this.configStore.currentBitrateLevel?.value || -1)
+    }
+    const configuration = {
+      autostart: false,
+      ...(protData && { drm: drmConfiguration(protData) }),
+      ...this.preferredTracks.configuration,
+    }
+    this.running.configure(mergeConfiguration(configuration, this.userConfiguration))
+    return this.running.load({ url, ...(adsUrl && { mastUrl: adsUrl }), ...(startTime && { startTime }) })
+  }
+
+  isPlaybackInitialized(): boolean {
+    return this.follower?.isInitialized ?? false
+  }
+
+  /** Rejects when the browser refuses to start. */
+  play(): Promise<void> {
+    return this.running.play()
+  }
+
+  pause(): void {
+    this.engine?.pause()
+  }
+
+  isPaused(): boolean {
+    return this.video?.paused ?? true
+  }
+
+  /** Ready for another film. */
+  stop(): void {
+    if (this.playerStore.playerState === PlayerState.STOPPED) return
+    this.follower?.end()
+    this.engine?.reset()
+  }
+
+  /** Ends the engine; `createPlayer` makes another. */
+  reset(): Promise<void> | undefined {
+    this.follower?.destroy()
+    const destroyed = this.engine?.destroy()
+    this.engine = this.follower = undefined
+    return destroyed
+  }
+
+  /** Seconds since the beginning, as everywhere in the player. */
+  seek(position: number): void {
+    const engine = this.running
+    engine.currentTime = position + startOf(engine)
+  }
+
+  getCurrentTime(): number {
+    return this.engine ? positionIn(this.engine) : NaN
+  }
+
+  getDuration(): number {
+    return this.engine ? durationOf(this.engine) : NaN
+  }
+
+  getSeekRange(): { start: number; end: number } {
+    return this.engine?.seekRange ?? { start: 0, end: 0 }
+  }
+
+  setVolume(level: number): void {
+    if (this.video && isLevel(level)) this.video.volume = level
+  }
+
+  setMute(muted: boolean): void {
+    if (this.video) this.video.muted = muted
+  }
+
+  toggleMute(): void {
+    if (this.video) this.video.muted = !this.video.muted
+  }
+
+  /** kbit/s; -1 is the host's own limit, which no other exceeds. */
+  setMaxBitrate(limit: number): void {
+    log.debug(`PlayerService - Set max bitrate to ${limit} kbps`)
+    const limits = [limit, this.defaultMaxBitrate].filter((each) => Number.isFinite(each) && each !== -1)
+    const lowest = limits.length > 0 ? Math.min(...limits) : -1
+    this.engine?.configure(maxBitrate(lowest))
+  }
+
+  getTracksForType(type: MediaType): TrackInfo[] {
+    return this.engine ? tracksOf(this.engine, type) : []
+  }
+
+  getSelectedTrackForType(type: MediaType): TrackInfo | undefined {
+    return this.getTracksForType(type).find(({ selected }) => selected)
+  }
+
+  selectTrack({ mediaType, index }: TrackInfo): void {
+    if (mediaType !== MediaType.Audio && mediaType !== MediaType.Text) return
+    if (mediaType === MediaType.Audio) this.running.selectedAudioTrack = index
+    else this.running.selectedTextTrack = index
+    this.preferredTracks.remember(mediaType, this.running)
+  }
+
+  isTextEnabled(): boolean {
+    return (this.engine?.selectedTextTrack ?? -1) >= 0
+  }
+
+  /** Shows the track that is selected, or else the first one. */
+  enableText(enabled: boolean): void {
+    const engine = this.running
+    if (!enabled) {
+      engine.selectedTextTrack = -1
+      this.preferredTracks.remember(MediaType.Text, engine)
+    } else if (!this.isTextEnabled() && engine.textTracks.length > 0) {
+      engine.selectedTextTrack = 0
+    }
+    this.playerStore.textEnabled = this.isTextEnabled()
+  }
+
+  setDefaultAudioLanguage(lang: string | undefined, kind?: AudioKind): void {
+    this.preferredTracks.prefer(MediaType.Audio, lang, kind)
+  }
+
+  setDefaultTextLanguage(lang: string | undefined, kind?: TextKind): void {
+    this.preferredTracks.prefer(MediaType.Text, lang, kind)
+  }
+
+  private get running(): MediaEngine {
+    if (!this.engine) throw new Error('The player has no engine')
+    return this.engine
+  }
+}
+
+/** The headers of licence requests hold the user's token. */
+function withoutHeaderValues({ protData = {}, ...stream }: PlayerStream): object {
+  const entries = Object.entries(protData).map(([name, { httpRequestHeaders = {}, ...others }]) => [
+    name,
+    { ...others, httpRequestHeaders: Object.keys(httpRequestHeaders) },
+  ])
+  return { ...stream, protData: Object.fromEntries(entries) }
+}

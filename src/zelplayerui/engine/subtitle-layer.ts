@@ -1,0 +1,1 @@
+export { SUBTITLE_LAYER } from '@/lib/media-engine'

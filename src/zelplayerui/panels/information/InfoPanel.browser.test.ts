@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { playFilm, press, soon } from '../../testing/player'
+
+test('the R key shows what plays over the whole of a small player, whose film waits', async () => {
+  const { player, root, video, control } = await playFilm({ width: 600, content: { title: 'Trois clés' } })
+  player.focusPlayer()
+  press('r')
+  await soon(() => expect(root.querySelector('h1')?.textContent).toContain('Trois clés'))
+  await soon(() => expect(video.paused).toBe(true))
+
+  control('Fermer').click()
+  await soon(() => expect(root.querySelector('h1')).toBeNull())
+  await soon(() => expect(video.paused).toBe(false))
+})

@@ -1,0 +1,56 @@
+import type { Emitter } from '@/emitter'
+import { BusEvents, type BusTable } from '../events'
+
+const down = {
+  ArrowLeft: BusEvents.LEFT_ARROW_DOWN,
+  ArrowUp: BusEvents.UP_ARROW_DOWN,
+  ArrowRight: BusEvents.RIGHT_ARROW_DOWN,
+  ArrowDown: BusEvents.DOWN_ARROW_DOWN,
+}
+const up = {
+  ArrowLeft: BusEvents.LEFT_ARROW_UP,
+  ArrowUp: BusEvents.UP_ARROW_UP,
+  ArrowRight: BusEvents.RIGHT_ARROW_UP,
+  ArrowDown: BusEvents.DOWN_ARROW_UP,
+  Backspace: BusEvents.BACK_UP,
+  Enter: BusEvents.ENTER_UP,
+  ' ': BusEvents.SPACE_BAR_UP,
+  f: BusEvents.F_KEY_UP,
+  m: BusEvents.M_KEY_UP,
+  r: BusEvents.R_KEY_UP,
+}
+
+const keyOf = ({ key }: KeyboardEvent) => (key.length === 1 ? key.toLowerCase() : key)
+const isOneOf = <Keys extends object>(key: PropertyKey, keys: Keys): key is keyof Keys =>
+  Object.hasOwn(keys, key)
+
+/** Keys pressed in the player, as events of the bus. What they do is for others to say. */
+export class KeyboardService {
+  constructor(private readonly bus: Emitter<BusTable>) {}
+
+  /** Until the signal comes. */
+  listen(element: HTMLElement, signal: AbortSignal): void {
+    element.addEventListener('keydown', (event) => this.onDown(event), { signal })
+    element.addEventListener('keyup', (event) => this.onUp(event), { signal })
+  }
+
+  private onDown(event: KeyboardEvent): void {
+    const target = event.target as HTMLElement
+    // They have a use of their own for the arrows.
+    if (event.metaKey || target.isContentEditable || target.matches('input, [role="radio"]')) return
+    const key = keyOf(event)
+    if (!isOneOf(key, down)) return
+    event.preventDefault()
+    this.bus.emit(down[key], event)
+  }
+
+  private onUp(event: KeyboardEvent): void {
+    if (event.metaKey || (event.target as HTMLElement).isContentEditable) return
+    const key = keyOf(event)
+    if (isOneOf(key, up)) {
+      if (key.startsWith('Arrow')) event.preventDefault()
+      this.bus.emit(up[key], event)
+    }
+    if (/^\d$/.test(key)) this.bus.emit(BusEvents.NUMERIC_KEY_UP, { event, digit: Number(key) })
+  }
+}

@@ -1,0 +1,44 @@
+import { type Breakpoint, Breakpoints } from '../enumerations'
+import { log } from '../log'
+import type { BreakpointRule } from '../types'
+import { Observable } from './Observable'
+
+const names = Object.keys(Breakpoints) as Breakpoint[]
+
+/** Lays the player out by its own width, not by that of the window. */
+export class LayoutService extends Observable {
+  currentBreakpoint: Breakpoint = 'lg'
+
+  get isSmall(): boolean {
+    return this.currentBreakpoint === 'sm'
+  }
+
+  matches(rule: BreakpointRule): boolean {
+    return breakpointsOf(rule).includes(this.currentBreakpoint)
+  }
+
+  /** Until the signal comes. */
+  follow(element: HTMLElement, signal: AbortSignal): void {
+    const observer = new ResizeObserver(([entry]) => {
+      const { width, height } = entry!.contentRect
+      log.debug(`Root Element : ${width}x${height}`)
+      const breakpoint = breakpointAt(width)
+      if (breakpoint === this.currentBreakpoint) return
+      this.currentBreakpoint = breakpoint
+      log.debug(`LayoutService - Current breakpoint is ${breakpoint}`)
+    })
+    observer.observe(element)
+    signal.addEventListener('abort', () => observer.disconnect())
+  }
+}
+
+export const breakpointAt = (width: number): Breakpoint =>
+  names.findLast((name) => Breakpoints[name] <= width) ?? 'sm'
+
+export function breakpointsOf(rule: BreakpointRule): readonly Breakpoint[] {
+  if (typeof rule !== 'string') return rule
+  const place = names.indexOf(rule.replace(/[+-]$/, '') as Breakpoint)
+  if (rule.endsWith('+')) return names.slice(place)
+  if (rule.endsWith('-')) return names.slice(0, place + 1)
+  return [names[place]!]
+}

@@ -1,0 +1,92 @@
+import type { CoreService } from '../CoreService'
+import { ErrorType } from '../enumerations'
+import { ZelPlayerUiEvents } from '../events'
+import { log } from '../log'
+import type { InitOptions, PlayerStream } from '../types'
+import type { Activity } from './Activity'
+
+/** Takes the player from its first moment to a film that plays. */
+export class Loading {
+  emitPlayerTimeUpdate = false
+
+  constructor(
+    private readonly core: CoreService,
+    private readonly activity: Activity,
+  ) {}
+
+  async init(options: InitOptions = {}): Promise<void> {
+    const { ui, configStore, playerStore, playerService, volumeService, bus } = this.core
+    if (ui.isInitialized) throw ErrorType.ALREADY_INITIALIZED
+    if (options.type) configStore.serviceType = options.type
+    this.emitPlayerTimeUpdate = options.emitPlayerTimeUpdate ?? false
+    configStore.enableBackForBreakpoints = options.enableBackForBreakpoints ?? []
+    configStore.enableBackInFullscreen = options.enableBackInFullscreen ?? false
+    playerStore.storeSubtitleStyle =
+      options.useStorageForCustomSubtitleStyle ?? playerStore.storeSubtitleStyle
+    playerStore.storeVolume = options.useStorageForVolume ?? playerStore.storeVolume
+
+    if (playerStore.storeSubtitleStyle) playerStore.loadCustomStyle()
+    if (playerStore.storeVolume) {
+      playerStore.loadVolume()
+      volumeService.volumeLevel = playerStore.volume
+      bus.emit(ZelPlayerUiEvents.VOLUME_CHANGE, playerStore.volume)
+    }
+    volumeService.muted = playerStore.muted
+
+    log.debug(`ZelPlayerUI - init for type ${configStore.serviceType}`)
+    try {
+      playerService.createPlayer()
+    } catch (reason) {
+      log.error('cannot create the player : ', reason)
+      throw reason
+    }
+    ui.isInitialized = true
+  }
+
+  /** Throws before `init` has succeeded. */
+  check(): void {
+    if (!this.core.ui.isInitialized) throw ErrorType.NOT_INITIALIZED
+  }
+
+  /** Begins with the age rating, if the title has one. */
+  load(stream: PlayerStream): void {
+    this.check()
+    this.core.csaPanelService.checkCsa(() => {
+      this.core.ui.showVideo = true
+      this.core.ui.showLaunchingImg = true
+      this.open(stream)
+    })
+  }
+
+  /** The same film once more, as after a renewed licence. */
+  reload(stream: PlayerStream): void {
+    this.check()
+    this.core.csaPanelService.dismiss()
+    if (this.core.configStore.isLive) this.core.ui.showLaunchingImg = false
+    this.open(stream)
+  }
+
+  async play(): Promise<void> {
+    this.check()
+    const { ui, playerService } = this.core
+    try {
+      await playerService.play()
+      ui.canPlay = true
+    } catch (reason) {
+      ui.canPlay = false
+      log.warn('ZelPlayerUI - play blocked due to ', reason)
+    }
+  }
+
+  private open(stream: PlayerStream): void {
+    this.activity.activate(false)
+    this.core.playerService.load(stream).then(
+      () => this.play(),
+      (reason) => {
+        this.core.ui.canPlay = false
+        this.core.ui.showLaunchingImg = false
+        log.warn('ZelPlayerUI - load autoplay blocked due to ', reason)
+      },
+    )
+  }
+}

@@ -1,0 +1,66 @@
+import { onScopeDispose, watch } from 'vue'
+import type { CoreService } from '../CoreService'
+import { PlayerState } from '../enumerations'
+import { ContentEvents, ZelPlayerUiEvents } from '../events'
+import type { Activity } from './Activity'
+import type { Loading } from './Loading'
+
+/** Milliseconds after which a seek is over once the film plays again. */
+const SEEKING_ENDS = 2000
+
+/** Tells the host what the film does, and keeps the interface in step with it. For the player's own component. */
+export function followPlayback(
+  { ui, configStore, playerStore, playerService, contentStore, messageBoxService, bus }: CoreService,
+  { activity, loading }: { activity: Activity; loading: Loading },
+): void {
+  let seeking: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => clearTimeout(seeking))
+
+  watch(
+    () => playerStore.playerState,
+    (state) => {
+      if (state === PlayerState.PLAY) ui.canPlay = true
+      if (state === PlayerState.PLAYING) {
+        ui.showLaunchingImg = false
+        clearTimeout(seeking)
+        if (ui.isSeeking) seeking = setTimeout(() => (ui.isSeeking = false), SEEKING_ENDS)
+      }
+      bus.emit(ZelPlayerUiEvents.PLAYER_STATE, state)
+    },
+    { immediate: true },
+  )
+
+  watch(
+    () => playerStore.currentTime,
+    (time) => {
+      if (loading.emitPlayerTimeUpdate) bus.emit(ZelPlayerUiEvents.PLAYER_CURRENT_TIME, time)
+      if (configStore.isLive || !contentStore.content) return
+      bus.emit(ContentEvents.VIDEO_PLAYBACK_TIME, { id: contentStore.content.id, time })
+    },
+  )
+
+  /** A panel over the whole player would hide the film: it waits. */
+  let isHeld = false
+  watch(
+    () => ui.showFullscreenPanel,
+    (isCovered) => {
+      if (isCovered) activity.cancel()
+      if (isCovered && configStore.isOnDemand && playerStore.playerState === PlayerState.PLAYING) {
+        isHeld = true
+        playerService.pause()
+      } else if (!isCovered && isHeld) {
+        isHeld = false
+        if (ui.isInitialized) void loading.play()
+      }
+    },
+  )
+
+  watch(
+    () => messageBoxService.isMessageBoxDisplayed,
+    (isDisplayed) => isDisplayed && ui.closePanels(),
+  )
+  watch(
+    () => playerStore.isPlayingAds,
+    (isPlayingAds) => isPlayingAds && (ui.showLaunchingImg = false),
+  )
+}

@@ -1,0 +1,188 @@
+import type { CoreService } from '../CoreService'
+import type { AudioKind, EventOrigin, LogLevel, MediaType, ServiceType, TextKind } from '../enumerations'
+import { BusEvents } from '../events'
+import { log } from '../log'
+import type {
+  BitrateLevel,
+  ChannelData,
+  ContentData,
+  HostAction,
+  InfoDisplayConfiguration,
+  MessageBoxOptions,
+  Playlist,
+  PlayerStream,
+  SubtitleStyle,
+  TrackInfo,
+} from '../types'
+import { zelplayeruiVersion } from '../version'
+import type { Activity } from './Activity'
+import type { Fullscreen } from './Fullscreen'
+import type { Loading } from './Loading'
+
+interface Parts {
+  loading: Loading
+  activity: Activity
+  fullscreen: Fullscreen
+  video: () => HTMLVideoElement | null
+}
+
+/** Everything that a host can ask of a player. What needs `init` throws before it. */
+export function publicOperations(core: CoreService, { loading, activity, fullscreen, video }: Parts) {
+  const { configStore, customUiStore, playerStore, contentStore, ui } = core
+  const { eventService, messageBoxService, customSubtitlesService, volumeService } = core
+
+  /** The engine adapter, once there is an engine. */
+  const player = () => {
+    loading.check()
+    return core.playerService
+  }
+  const volume = () => {
+    loading.check()
+    return volumeService
+  }
+  const stop = () => {
+    player().stop()
+    core.csaPanelService.dismiss()
+  }
+  const stepVolume = (
+    event: typeof BusEvents.PLAYER_INCREASE_VOLUME | typeof BusEvents.PLAYER_DECREASE_VOLUME,
+  ) => {
+    loading.check()
+    activity.activateVolume()
+    core.bus.emit(event)
+  }
+
+  return {
+    init: loading.init.bind(loading),
+    isInitialized: () => ui.isInitialized,
+    load: (stream: PlayerStream) => loading.load(stream),
+    reload: (stream: PlayerStream) => loading.reload(stream),
+    play: () => void loading.play(),
+    pause: () => player().pause(),
+    /** Seconds. */
+    seek: (position: number) => player().seek(position),
+    stop,
+    /** Ends the player, which can then be initialised anew. */
+    reset() {
+      stop()
+      log.debug('ZelPlayerUI - reset')
+      void core.playerService.reset()
+      core.resetStores()
+      ui.closePanels()
+      messageBoxService.dismissMessageBox()
+    },
+    getPlayerState: () => playerStore.playerState,
+    getCurrentTime: () => playerStore.currentTime,
+    getDuration: () => playerStore.duration,
+    getVideoElement: video,
+
+    getTracksForType: (type: MediaType) => player().getTracksForType(type),
+    getSelectedTrackForType: (type: MediaType) => player().getSelectedTrackForType(type),
+    selectTrack: (track: TrackInfo) => player().selectTrack(track),
+    /** For the films that are loaded from now on, as is the next one. */
+    setDefaultAudioLanguage: (lang?: string, kind?: AudioKind) =>
+      player().setDefaultAudioLanguage(lang, kind),
+    setDefaultTextLanguage: (lang?: string, kind?: TextKind) => player().setDefaultTextLanguage(lang, kind),
+    setDefaultTextEnabled(enabled: boolean) {
+      if (!enabled) player().setDefaultTextLanguage(undefined)
+    },
+    isTextEnabled: () => player().isTextEnabled(),
+    enableText: (enabled: boolean) => player().enableText(enabled),
+    enableLastMediaSettingsCaching: (enabled: boolean, key?: string) =>
+      player().preferredTracks.enableSaving(enabled, key),
+
+    getSubtitleStyle: () => customSubtitlesService.getSubtitleStyle(),
+    setSubtitleStyle: (style: SubtitleStyle) => customSubtitlesService.setSubtitleStyle(style),
+
+    getVolume: () => volume().volumeLevel,
+    setVolume: (level: number) => void (volume().volumeLevel = level),
+    increaseVolume: () => stepVolume(BusEvents.PLAYER_INCREASE_VOLUME),
+    decreaseVolume: () => stepVolume(BusEvents.PLAYER_DECREASE_VOLUME),
+    getMute: () => volume().muted,
+    setMute: (muted: boolean) => void (volume().muted = muted),
+    enable3DAudio: (enabled: boolean) => void (configStore.binauralEnabled = enabled),
+
+    setPlayerConfig: (configuration: Parameters<typeof core.playerService.setConfig>[0]) =>
+      player().setConfig(configuration),
+    setLogLevel: (level: LogLevel) => void (log.level = level),
+    getVersion: zelplayeruiVersion,
+
+    /** Does nothing when it is the object that is already set. */
+    setContentData: (content: ContentData) => void (contentStore.content = content),
+    getContentData: () => contentStore.content,
+    setCurrentChannelData: (channel: ChannelData) => void (contentStore.currentChannel = channel),
+    getCurrentChannelData: () => contentStore.currentChannel,
+    setChannelsData: (channels: ChannelData[]) => void (contentStore.channels = channels),
+    getChannelsData: () => contentStore.channels,
+    setPlaylist: (playlist: Playlist | null) => void (contentStore.playlist = playlist),
+    getPlaylist: () => contentStore.playlist,
+    /** Seconds. */
+    setClockOffset: (offset: number) => void (contentStore.clockOffset = offset),
+    getClockOffset: () => contentStore.clockOffset,
+    setInfoDisplayConfiguration: (configuration: InfoDisplayConfiguration) =>
+      void (configStore.infoDisplayConfiguration = configuration),
+
+    addEventListener: eventService.on.bind(eventService) as typeof eventService.on,
+    removeEventListener: eventService.off.bind(eventService) as typeof eventService.off,
+
+    getServiceType: () => configStore.serviceType,
+    setServiceType: (type: ServiceType) => void (configStore.serviceType = type),
+    enableSeek: (enabled: boolean) => void (playerStore.canSeek = enabled),
+    isSeekEnabled: () => playerStore.canSeek,
+    /** Tells the user why he cannot seek. */
+    setDisabledSeekTooltip: (text: string) => void (playerStore.disabledSeekTooltip = text),
+    getDisabledSeekTooltip: () => playerStore.disabledSeekTooltip,
+    enableSeekPreview: (enabled: boolean) => void (playerStore.canSeekPreview = enabled),
+    isSeekPreviewEnabled: () => playerStore.canSeekPreview,
+    enablePauseOnDragging: (enabled: boolean) => void (playerStore.pauseOnDragging = enabled),
+    isPauseOnFraggingEnabled: () => playerStore.pauseOnDragging,
+    enableCsaPanel: (enabled: boolean) => void (configStore.csaPanelEnabled = enabled),
+
+    showInfoPanelButton: (shown: boolean) => void (customUiStore.showInfoPanelButton = shown),
+    showNextButton(shown: boolean, text?: string) {
+      ui.showNextButton = shown
+      if (text) ui.nextButtonText = text
+    },
+    closePanels: (origin?: EventOrigin) => ui.closePanels(origin),
+    focusPlayer: () => activity.focusPlayer(),
+    displayInfoBanner: () => activity.activate(false),
+
+    addControlBarAction: (action: HostAction) => customUiStore.addControlBarAction(action),
+    removeControlBarAction: (id: string) => customUiStore.removeControlBarAction(id),
+    resetControlBarAction: () => customUiStore.resetControlBarAction(),
+    addHeaderAction: (action: HostAction) => customUiStore.addHeaderAction(action),
+    removeHeaderAction: (id: string) => customUiStore.removeHeaderAction(id),
+    resetHeaderAction: () => customUiStore.resetHeaderAction(),
+
+    popin: (options: MessageBoxOptions) => messageBoxService.popin(options),
+    error: (options: MessageBoxOptions) => messageBoxService.error(options),
+    warn: (options: MessageBoxOptions) => messageBoxService.warn(options),
+    info: (options: MessageBoxOptions) => messageBoxService.info(options),
+    dismissMessageBox: () => messageBoxService.dismissMessageBox(),
+
+    enableFullscreenMode: (enabled: boolean) => void (configStore.fullscreenModeEnabled = enabled),
+    setFullscreenMode: (wanted: boolean) => fullscreen.set(wanted),
+    isFullscreenMode: () => configStore.isFullscreen,
+    /** The host makes its own window fullscreen, and tells with `setApplicationFullscreen`. */
+    enableFullscreenByApplication: (enabled: boolean) => void (configStore.fullscreenByApplication = enabled),
+    setApplicationFullscreen: (isFullscreen: boolean) => void (configStore.isFullscreen = isFullscreen),
+    enablePipMode: (enabled: boolean) => void (configStore.pipModeEnabled = enabled),
+    setPipMode: (wanted: boolean) => fullscreen.setPip(wanted),
+    isPipMode: () => configStore.isPip,
+
+    enableRecord: (enabled: boolean) => void (configStore.isRecordEnabled = enabled),
+    isRecordEnabled: () => configStore.isRecordEnabled,
+    setIsRecording: (isRecording: boolean) => void (configStore.isRecording = isRecording),
+    getIsRecording: () => configStore.isRecording,
+    enableBitrateLevel: (enabled: boolean) => void (configStore.isBitrateLevelEnabled = enabled),
+    isBitrateLevelEnabled: () => configStore.isBitrateLevelEnabled,
+    setBitrateLevelConfig(levels: BitrateLevel[], defaultId: string, minimumId: string) {
+      configStore.bitrateLevelList = levels
+      configStore.defaultBitrateLevelId = defaultId
+      configStore.minBitrateLevelId = minimumId
+    },
+    resetBitrateLevelConfig: () => configStore.resetBitrateLevelConfig(),
+    getBitrateLevelList: () => configStore.bitrateLevelList,
+    getCurrentBitrateLevelId: () => configStore.currentBitrateLevelId,
+  }
+}

@@ -1,0 +1,71 @@
+/** A player on a page, with a sample film of the operator, as a host uses it. It is gone when the test ends. */
+import { createApp, h, nextTick } from 'vue'
+import { expect, inject, onTestFinished, vi } from 'vitest'
+import ZelPlayerUI, { type ContentData, type InitOptions } from '..'
+
+export const film = `${inject('mediaHost')}/media/shapes/manifest.mpd`
+export type Player = InstanceType<typeof ZelPlayerUI>
+
+export interface ShownPlayer {
+  player: Player
+  root: HTMLElement
+  video: HTMLVideoElement
+  /** What the host was told: event name and what came with it. */
+  told: unknown[][]
+  /** The button, or whatever has this role, with this accessible name. */
+  control: (name: string) => HTMLElement
+}
+
+/** Not initialised yet. `width` chooses the layout. */
+export function showPlayer(width = 1280): ShownPlayer {
+  const place = document.body.appendChild(document.createElement('div'))
+  place.style.cssText = `position: fixed; inset: 0 auto auto 0; width: ${width}px; height: 600px`
+  const app = createApp({ render: () => h(ZelPlayerUI, { ref: 'player', style: 'height: 100%' }) })
+  const player = app.mount(place).$refs['player'] as Player
+  const told: unknown[][] = []
+  for (const channel of ['userEvent', 'contentEvent', 'playerEvent', 'playerError'] as const) {
+    player.addEventListener(channel, (...values: unknown[]) => told.push(values))
+  }
+  onTestFinished(async () => {
+    if (player.isInitialized()) player.reset()
+    app.unmount()
+    place.remove()
+    await nextTick()
+  })
+  const root = place.firstElementChild as HTMLElement
+  return {
+    player,
+    root,
+    video: root.querySelector('video')!,
+    told,
+    control: (name) => {
+      const found = root.querySelector<HTMLElement>(`[aria-label="${name}"]`)
+      if (!found) throw new Error(`There is no control "${name}"`)
+      return found
+    },
+  }
+}
+
+/** With a film that plays. */
+export async function playFilm({
+  width,
+  content,
+  ...options
+}: InitOptions & { width?: number; content?: ContentData } = {}): Promise<ShownPlayer> {
+  const shown = showPlayer(width)
+  await shown.player.init({ useStorageForVolume: false, useStorageForCustomSubtitleStyle: false, ...options })
+  if (content) shown.player.setContentData(content)
+  shown.player.load({ url: film })
+  await soon(() => expect(shown.player.getPlayerState()).toBe('PLAYING'))
+  return shown
+}
+
+export const soon = (check: () => void) => vi.waitFor(check, { timeout: 8000, interval: 20 })
+
+/** As the user presses a key on what has the focus. */
+export function press(key: string): void {
+  const target = document.activeElement ?? document.body
+  for (const type of ['keydown', 'keyup']) {
+    target.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true, cancelable: true }))
+  }
+}

@@ -1,0 +1,27 @@
+import { fileURLToPath } from 'node:url'
+import vue from '@vitejs/plugin-vue'
+import { defineConfig } from 'vite'
+import type * as Media from './operator/media'
+
+const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+
+/** A page for developers that shows the player by itself, with the operator's sample films beside it. */
+export default defineConfig({
+  root: at('src/zelplayerui/host'),
+  resolve: { alias: { '@': at('src') } },
+  plugins: [
+    vue(),
+    {
+      name: 'sample-films',
+      async configureServer(server) {
+        const { answerMedia } = (await server.ssrLoadModule(at('operator/media/index.ts'))) as typeof Media
+        server.middlewares.use('/media', async (request, response, next) => {
+          const [, title = '', ...path] = request.url!.split('/')
+          const found = await answerMedia(title, path.join('/'))
+          if (found) response.setHeader('Content-Type', found.contentType).end(found.body)
+          else next()
+        })
+      },
+    },
+  ],
+})
