@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { User } from '@/renderer/model/authentication/User'
+import { Video } from '@/renderer/model/contents/Video'
 import { CatalogueMapping } from './CatalogueMapping'
-import { vykApi } from './vyk-api'
+import { toContentInfo } from './content-info'
 import type { ArticleItem } from './platform-items'
+import { vykApi } from './vyk-api'
 
 const mapping = new CatalogueMapping(new User('Ana', '', 'H1', 'PC'), {
   imageBase: 'https://images.example/proxy/',
@@ -28,7 +30,7 @@ test.each<[string, ArticleItem['orderInfo'], number]>([
 test.each([
   ['./covers/a.jpg', 'https://images.example/proxy/covers/a.jpg'],
   ['HTTPS://other.example/a b.jpg', 'https://other.example/a%20b.jpg'],
-  ['', undefined],
+  ['', ''],
 ])('the poster %j is at %j', (url, address) => {
   const item: ArticleItem = { id: 'A', orderInfo: order, images: [], covers: [{ format: 'COVER', url }] }
   expect(mapping.getVideos([item])[0]?.coverUrl).toBe(address)
@@ -46,8 +48,18 @@ test('what a title has in a wrong form costs nothing but itself', () => {
     images: [null, { format: 'COVER', url: {} }],
   } as unknown as ArticleItem
   const [video] = mapping.getVideos([odd])
-  expect(video).toMatchObject({ title: '1984', genres: ['Drame'], coverUrl: undefined })
+  expect(video).toMatchObject({ title: '1984', genres: ['Drame'], coverUrl: '' })
   expect(video?.searchTags).toEqual(['1984', '1984', 'Roc'])
+})
+
+test('the details of a title take nothing away that they lack', () => {
+  const video = new Video('V', 'Un film', 'https://images.example/a.jpg')
+  Object.assign(video, toContentInfo({ id: 'A', synopsis: 'Il pleut.', duration: undefined }))
+  expect(video).toMatchObject({
+    synopsis: 'Il pleut.',
+    coverUrl: 'https://images.example/a.jpg',
+    duration: 0,
+  })
 })
 
 test('a season shows the poster of its first episode that has one, and what is left of its series', () => {

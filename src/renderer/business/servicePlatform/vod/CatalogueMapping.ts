@@ -77,7 +77,11 @@ export class CatalogueMapping {
         const offered = recordsOf(item.seriesInfo?.seasonInfo)
           .filter(({ id, browsable }) => browsable === true && id !== ordered.season.id && !known.has(id))
           .map(({ id, title, seasonNumber = 0 }) =>
-            Object.assign(new Season(id, textOf(title)), { seasonNumber, parentId: item.seriesInfo?.id }),
+            Object.assign(new Season(id, textOf(title)), {
+              householdId: this.user.householdId,
+              seasonNumber,
+              parentId: item.seriesInfo?.id,
+            }),
           )
         for (const season of [ordered.season, ...offered]) known.add(season.id)
         seasons.push(ordered.season, ...offered)

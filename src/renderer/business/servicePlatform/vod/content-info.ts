@@ -3,7 +3,7 @@ import type { Content, Person } from '@/renderer/model/contents/Content'
 import { addBaseUrl } from '@/renderer/utils/url'
 import { recordsOf, textOf, textsOf, type ArticleItem, type ImageFormat } from './platform-items'
 
-/** What describes a title. A field that the platform does not give is there without a value. */
+/** What describes a title. It lacks what the platform does not give, so that a title keeps what it has. */
 export type ContentMetadata = {
   [
     Field in
@@ -25,7 +25,7 @@ export type ContentMetadata = {
 /** `imageBase` is the address of the image proxy, which completes the paths. */
 export function toContentInfo(item: ArticleItem | undefined, imageBase?: string): ContentMetadata {
   if (!item) return {}
-  return {
+  const info = {
     genres: texts(item.genres),
     superGenres: texts(item.superGenres),
     duration: item.duration,
@@ -39,6 +39,7 @@ export function toContentInfo(item: ArticleItem | undefined, imageBase?: string)
     coverUrl: getImageUrl(item, 'COVER', imageBase),
     bannerUrl: getImageUrl(item, 'BANNER_1', imageBase),
   }
+  return Object.fromEntries(Object.entries(info).filter(([, value]) => value !== undefined && value !== null))
 }
 
 function getImageUrl(item: ArticleItem, format: ImageFormat, imageBase?: string): string | undefined {
