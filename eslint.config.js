@@ -19,6 +19,10 @@ const borders = [
   ['src/zelplayerui/!(engine)/**/*', ['src/lib']],
   ['src/zelplayerui/*', ['src/lib']],
   ['src/zelplayerui/{controls,panels,overlays}/**/*', ['src/zelplayerui/engine']],
+  [
+    'src/brisol',
+    ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/zelplayerui', 'src/i18n', 'src/constants'],
+  ],
   ['src/i18n', ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/lib', 'src/zelplayerui']],
   ['src/constants', ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/lib', 'src/zelplayerui']],
   ['src/main', ['src/renderer', 'src/zelplayerui', 'src/lib']],
