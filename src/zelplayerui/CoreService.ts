@@ -10,6 +10,7 @@
  *   beforehand, which would stand still: write `playerStore.volume`, not `const { volume } = playerStore`.
  * - It acts through the services, and tells what the user did with `bus.emit(UserEvents.…, …)`. That is what the host
  *   hears, too. To listen itself it has `useBus(BusEvents.…, handler)`, which ends with the component.
+ * - What it does stands in its `data-tooltip`, which the player shows in a bubble.
  * - Its texts come from `t('KEY')` of `i18n`, its pictures from `icons`, its sizes and colours from `styles/variables.css`.
  */
 import { inject, type InjectionKey, onScopeDispose } from 'vue'
@@ -49,8 +50,12 @@ export class CoreService {
   readonly volumeService = new VolumeService(this.playerStore, this.playerService)
   readonly customSubtitlesService = new CustomSubtitlesService(this.playerStore, this.bus)
 
+  /** What pop-overs and tooltips stay inside of. Set before the first control is made. */
+  rootElement: HTMLElement | undefined
+
   /** The player is on the page, until the signal comes. */
   attach(root: HTMLElement, video: HTMLVideoElement, signal: AbortSignal): void {
+    this.rootElement = root
     this.layoutService.follow(root, signal)
     this.keyboardService.listen(root, signal)
     this.playerService.setHtmlElements(video, root)
