@@ -86,6 +86,8 @@ export default ts.config(
   {
     files: ['**/*.vue'],
     rules: {
+      // A type may have the name of its constant, as in other files; the compiler checks it.
+      'no-redeclare': 'off',
       // Layout is the formatter's business.
       'vue/max-attributes-per-line': 'off',
       'vue/singleline-html-element-content-newline': 'off',

@@ -1,7 +1,6 @@
-import MessageOverlay from '@/renderer/components/elements/MessageOverlay.vue'
+import MessageOverlay, { MessageType } from '@/renderer/components/elements/MessageOverlay.vue'
 import { Events } from '@/renderer/events'
 import { bus } from '@/renderer/utils/bus'
-import { MessageType } from './MessageType'
 import { showOnDemand } from './on-demand'
 
 export interface MessageOptions {

@@ -31,7 +31,7 @@ test('a message is over once the user has closed it, and the focus is back where
   expect(document.activeElement).toBe(before)
 })
 
-test('errors and warnings are reported, each with its kind', () => {
+test('errors and warnings are reported, each with its kind, which screen readers hear too', async () => {
   show(() => h('main'))
   const report = vi.fn()
   bus.$on(Events.EXCEPTION_DISPLAYED, report)
@@ -49,6 +49,8 @@ test('errors and warnings are reported, each with its kind', () => {
     expect(report.mock.calls, options.content).toEqual(reported ? [reported] : [])
   }
   bus.$off(Events.EXCEPTION_DISPLAYED, report)
+  for (const name of ['Erreur A', 'Avertissement D', 'Succès E'])
+    await expect.element(page.getByRole('alertdialog', { name, exact: true })).toBeVisible()
 })
 
 test('of two messages the newest is closed first; the other stays and keeps its caller waiting', async () => {
@@ -109,6 +111,13 @@ test('the answer to a popin reaches its own callback, with the state of the box'
 
   expect(calls).toEqual([['non', true, 1], ['oui', false, 1], ['croix']])
   expect(there()).toBe(0)
+})
+
+test('in the smallest window a long question scrolls, and its buttons are in sight', async () => {
+  await page.viewport(680, 320)
+  show(() => h('main'))
+  popin({ title: 'Supprimer', content: 'Voulez-vous continuer ? '.repeat(50), button1: { label: 'Oui' } })
+  await expect.element(page.getByRole('button', { name: 'Oui' })).toBeInViewport({ ratio: 1 })
 })
 
 test('a popin ends even when its callback fails, and a second one lies on the first', async () => {
