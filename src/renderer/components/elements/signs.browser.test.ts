@@ -7,6 +7,7 @@ import BackButton from './BackButton.vue'
 import Badge from './Badge.vue'
 import CircleProgress from './CircleProgress.vue'
 import CsaIcon from './CsaIcon.vue'
+import IconTooltip from './IconTooltip.vue'
 import ProgressBar from './ProgressBar.vue'
 
 test('the ring shows the state of the download', () => {
@@ -23,7 +24,7 @@ test('the ring shows the state of the download', () => {
     [{ value: 0.5, readyThreshold: 1 }, '\ue9ba 24', `${white} 5px`, clear],
     [{ value: 1, readyThreshold: 1 }, '\ue9ba 24', `${white} 5px`, accent],
     [{ value: 50, paused: true }, '\ueb21 24', `${white} 5px`, accent],
-    [{ value: 50, paused: true, error: true }, '\ue9d7 28', `${error} 5px`, accent],
+    [{ value: 50, paused: true, error: true }, '\ue9d7 28', `${error} 5px`, error],
   ]
   const root = show(() => cases.map(([props]) => h(CircleProgress, props)))
   const rings = [...root.querySelectorAll('svg')].map((ring) => {
@@ -45,8 +46,9 @@ test('the ring shows the state of the download', () => {
 test('the ring is a button until it is disabled', async () => {
   const disabled = ref(false)
   const onClick = vi.fn()
-  show(() => h(CircleProgress, { disabled: disabled.value, onClick, 'aria-label': 'Télécharger' }))
-  const ring = page.getByRole('button', { name: 'Télécharger' })
+  show(() => h(CircleProgress, { value: 35.8, disabled: disabled.value, onClick, 'aria-label': 'Pause' }))
+  const ring = page.getByRole('button', { name: 'Pause' })
+  await expect.element(ring).toHaveAccessibleDescription('35 %')
   await userEvent.click(ring)
   await userEvent.keyboard('{Enter}')
   expect(onClick.mock.calls).toEqual([[], []])
@@ -78,6 +80,32 @@ test('the age rating has its glyph and its words; none for everybody', () => {
   const [rated, open] = root.querySelectorAll<HTMLElement>('.csa-icon')
   expect([rated?.className, rated?.title]).toEqual(['csa-icon icon-csa16', 'interdit aux moins de 16 ans'])
   expect([open?.className, open?.hasAttribute('title')]).toEqual(['csa-icon', false])
+})
+
+test('a tooltip stands below its icon, and wholly in the window', () => {
+  const style = (place: string) => `position: absolute; width: 200px; ${place}`
+  const root = show(() => [
+    h('div', { style: style('left: 200px') }, h(IconTooltip, { icon: 'icon-tick', tooltip: 'Téléchargée' })),
+    h(
+      'div',
+      { style: style('right: -184px') },
+      h(IconTooltip, { icon: 'icon-tick', tooltip: 'Téléchargée' }),
+    ),
+    h(
+      'style',
+      '.icon-tick { font-size: 0; padding: 8px } .wnxtooltip::after { pointer-events: auto !important }',
+    ),
+  ])
+  const [inside, atEdge] = [...root.querySelectorAll('.wnxtooltip')].map((icon) => {
+    icon.classList.add('hover')
+    const { bottom } = icon.getBoundingClientRect()
+    const covered = Array.from({ length: innerWidth }, (_, x) => x).filter(
+      (x) => document.elementFromPoint(x, bottom + 25) === icon,
+    )
+    return { left: covered[0]!, right: covered.at(-1)! + 1 }
+  })
+  expect((inside!.left + inside!.right) / 2).toBeCloseTo(208, 0)
+  expect(atEdge!.right - atEdge!.left).toBe(inside!.right - inside!.left)
 })
 
 test('a badge cuts what its disc cannot hold', () => {
