@@ -53,6 +53,21 @@ test('an action may ask a question, which the same key press does not answer', a
   await expect.element(page.getByRole('button', { name: 'Actions' })).toHaveFocus()
 })
 
+test('an action that fails closes the menu all the same', async () => {
+  const failed = vi.fn()
+  const callback = () => {
+    throw new Error('refused')
+  }
+  show(
+    () => h(DropDownMenu, { menu: [{ id: 'REMOVE', label: 'Supprimer', callback }] }, { title: () => '...' }),
+    (app) => (app.config.errorHandler = failed),
+  )
+  await userEvent.click(page.getByRole('button', { name: '...' }))
+  await userEvent.click(page.getByText('Supprimer'))
+  expect(failed).toHaveBeenCalledOnce()
+  expect(page.getByRole('menu').query()).toBeNull()
+})
+
 test('a click chooses without reaching the card; the menu of another card closes the first', async () => {
   const [film, series] = [card('film'), card('série')]
   show(() => [film.render(), series.render()])

@@ -67,6 +67,34 @@ test('radio buttons of one model are one group, whatever their names', async () 
   expect(checked()).toEqual([1])
 })
 
+test('a choice that its owner refuses does not show, and the one before stays', async () => {
+  const onChange = vi.fn()
+  show(() =>
+    ['sd', 'hd', 'max'].map((value) =>
+      h(RadioButton<string>, {
+        ...{ id: value, label: value, name: value === 'max' ? 'other' : 'quality' },
+        ...{ value, modelValue: 'sd', onChange },
+      }),
+    ),
+  )
+  for (const refused of ['hd', 'max']) {
+    await userEvent.click(page.getByText(refused))
+    expect(onChange).toHaveBeenLastCalledWith(refused)
+    expect(document.querySelectorAll('input:checked')).toEqual(document.querySelectorAll('#sd'))
+  }
+})
+
+test('what is disabled has a grey border, checked or not', () => {
+  const root = show(() =>
+    [false, true].flatMap((checked) => [
+      h('input', { type: 'checkbox', class: 'checkbox', checked, disabled: true }),
+      h(RadioButton<boolean>, { modelValue: true, value: checked, disabled: true }),
+    ]),
+  )
+  const borders = [...root.querySelectorAll('input')].map((input) => getComputedStyle(input).borderColor)
+  expect(new Set(borders)).toEqual(new Set(['rgb(163, 155, 146)']))
+})
+
 const seasons = (chosen?: number, count = 3) =>
   Array.from({ length: count }, (_, index) => ({
     label: `Saison ${index + 1}`,

@@ -1,6 +1,0 @@
-export interface MenuItem {
-  /** Unique within its menu. */
-  id: string
-  label: string
-  callback: () => unknown
-}
