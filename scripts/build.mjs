@@ -30,7 +30,7 @@ const nodeBuild = (outDir, input) =>
       sourcemap: true,
       rollupOptions: {
         input,
-        output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
+        output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name].js' },
       },
     },
   })

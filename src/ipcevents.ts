@@ -119,6 +119,11 @@ type Table<Way extends string> = {
 /** Arguments by channel. */
 export type MainToWindow = Table<'toWindow'>
 export type WindowToMain = Table<'toMain'>
+/** Sends to the main window's page; the message is dropped while there is no main window. */
+export type SendToWindow = <Channel extends keyof MainToWindow>(
+  channel: Channel,
+  ...args: MainToWindow[Channel]
+) => void
 export const mainToWindowChannels = Object.entries(messages)
   .filter(([, message]) => 'toWindow' in message)
   .map(([name]) => channelOf(name) as keyof MainToWindow)

@@ -1,11 +1,11 @@
 import type { Configuration } from '@/configuration'
-import { AuthentState } from '@/constants'
-import { IPCEvents, type MainToWindow } from '@/ipcevents'
+import { IPCEvents, type SendToWindow } from '@/ipcevents'
 import type { Logger } from '@/log'
 import type { Copyable, Shell, ShellWindow } from '@/shell/types'
-import { engineSettings, type DownloadBackEnd } from './download-back-end'
+import type { DownloadBackEnd } from './download-back-end'
+import { engineSettings } from './engine-settings'
 import { HandOver } from './hand-over'
-import { listenToPages } from './IpcMainListener'
+import { listenToPages, type PageCommands, type PageFacts } from './IpcMainListener'
 import { findLink } from './links'
 import type { LogFile } from './log-file'
 import { createMainWindow, loadMainPage } from './main-window'
@@ -16,7 +16,7 @@ import { SplashScreen } from './splash-screen'
 import { identifyInstallation } from './storage/installation'
 import type { Store } from './storage/Store'
 import type { Updater } from './updater'
-import { checkWidevineReady, type WidevineState } from './widevine'
+import { checkWidevineReady } from './widevine'
 
 export type Pages = { main: string; splash: string }
 
@@ -29,90 +29,86 @@ export type Outfit = {
   startedAt: Date
   pages: Pages
   downloadBackEnd: DownloadBackEnd
-  createUpdater: (application: MainApplication) => Updater
+  createUpdater: (log: Logger) => Updater
 }
 
-/** The application in the main process: what its windows, menu, messages and updater share. */
-export class MainApplication {
-  readonly shell: Shell
-  readonly logFile: LogFile
-  readonly log: Logger
-  readonly config: Configuration
-  readonly startedAt: Date
-  readonly updater: Updater
-  readonly splash: SplashScreen
-  readonly signOn: SignOnWindow
-  readonly handOver = new HandOver(this)
-
-  mainWindow: ShellWindow | undefined
-  /** As the window reports them. */
-  authenticationState: AuthentState = AuthentState.Disconnected
-  networkOnLine = true
-  maintenanceMode = false
-
-  /** Frozen mode, which takes effect at the next start. */
-  isWNXFreezed: true | undefined
-  widevine: WidevineState = { ready: false, updated: false }
-  /** Identifies this installation; known from the first main window on. */
-  jexId: string | undefined
-  /** Whether the previous product generation left videos; no value when it is not installed. */
-  jexV1Videos: boolean | undefined
-
-  #backEndRuns = false
+/** The application in the main process: brings its windows up, and does what menu, messages and system ask for. */
+export class MainApplication implements PageCommands {
+  private readonly shell: Shell
+  private readonly config: Configuration
+  private readonly log: Logger
+  private readonly splash: SplashScreen
+  private readonly signOn: SignOnWindow
+  private readonly handOver: HandOver
+  private readonly updater: Updater
+  private readonly facts: PageFacts
+  private mainWindow: ShellWindow | undefined
+  private backEndRuns = false
 
   constructor(private readonly outfit: Outfit) {
-    const { shell, logFile, config, store, startedAt } = outfit
+    const { shell, logFile, config, store } = outfit
+    const log = logFile.logger
     this.shell = shell
-    this.logFile = logFile
-    this.log = logFile.logger
     this.config = config
-    this.startedAt = startedAt
-    this.isWNXFreezed = store.get('isWNXFreezed')
-    this.splash = new SplashScreen(shell, this.log)
-    this.signOn = new SignOnWindow(shell, this.log)
-    this.updater = outfit.createUpdater(this)
+    this.log = log
+    this.splash = new SplashScreen(shell, log)
+    this.signOn = new SignOnWindow(shell, log)
+    this.handOver = new HandOver(this.splash, this.send, outfit.startedAt, log)
+    this.updater = outfit.createUpdater(log)
+    this.facts = {
+      config,
+      isWNXFreezed: store.get('isWNXFreezed'),
+      widevine: { ready: false, updated: false },
+    }
     // The splash page already asks for the configuration.
-    listenToPages(this)
-    this.#followShell()
+    listenToPages(shell, logFile, { application: this, updater: this.updater, facts: this.facts })
+    this.followShell()
   }
 
-  /** Dropped while there is no main window. */
-  send<Channel extends keyof MainToWindow>(channel: Channel, ...args: MainToWindow[Channel]): void {
+  private readonly send: SendToWindow = (channel, ...args) =>
     this.mainWindow?.send(channel, ...(args as Copyable[]))
-  }
 
   async onReady(): Promise<void> {
-    const { shell, log, outfit } = this
-    log.info('Application is ready to start')
-    this.splash.open(outfit.pages.splash, () => this.handOver.startFallback())
+    const shell = this.shell
+    const { pages, store } = this.outfit
+    this.log.info('Application is ready to start')
+    this.splash.open(pages.splash, () => this.handOver.startFallback())
 
-    if (this.isWNXFreezed) shell.components.setUpdatesEnabled(false)
+    if (this.facts.isWNXFreezed) shell.components.setUpdatesEnabled(false)
     await shell.components.whenReady()
-    this.widevine = checkWidevineReady(shell.components, outfit.store, log)
+    this.facts.widevine = checkWidevineReady(shell.components, store, this.log)
 
-    this.#startDownloadBackEnd()
-    Object.assign(this, identifyInstallation(shell, this.config, log))
+    this.startDownloadBackEnd()
+    Object.assign(this.facts, await identifyInstallation(shell, this.config, this.log))
     shell.power.on('suspend', () => this.send(IPCEvents.POWER_SUSPEND))
     shell.power.on('resume', () => this.send(IPCEvents.POWER_RESUME))
-    const menu = shell.menu.setApplicationMenu(menuTemplate(shell.system, this))
-    const updateItem = menu.findItem('update')
-    if (updateItem) updateItem.enabled = !this.updater.disabled
+    this.installMenu()
     this.createWindow()
   }
 
-  createWindow(): void {
-    const window = createMainWindow(this)
+  private installMenu(): void {
+    const { menu, system } = this.shell
+    const template = menuTemplate(system, {
+      send: this.send,
+      checkForUpdate: () => this.updater.check(true),
+      enterFullScreen: () => this.mainWindow?.setFullScreen(true),
+    })
+    const updateItem = menu.setApplicationMenu(template).findItem('update')
+    if (updateItem) updateItem.enabled = !this.updater.disabled
+  }
+
+  private createWindow(): void {
+    const window = createMainWindow(this.shell, this.config, this.log)
     this.mainWindow = window
-    this.handOver.expectWindow()
-    window.on('page-loaded', () => this.handOver.pageLoaded())
+    this.handOver.expectWindow(window)
     window.on('closed', () => (this.mainWindow = undefined))
 
-    rewritePortalRequests(this.shell.session, this.config, () => this.widevine.version)
-    if (this.isWNXFreezed) {
+    rewritePortalRequests(this.shell.session, this.config, () => this.facts.widevine.version)
+    if (this.facts.isWNXFreezed) {
       this.log.info('WNX is freezed, all update will be disabled')
       this.disableUpdates()
     }
-    void loadMainPage(this, window, this.outfit.pages.main)
+    void loadMainPage(this.shell, window, this.outfit.pages.main, this.log)
   }
 
   /** Percent of the launch. */
@@ -138,15 +134,19 @@ export class MainApplication {
     await this.signOn.open(this.mainWindow, address)
   }
 
+  closeAuthWindow(): void {
+    this.signOn.close()
+  }
+
   freezeWNX(freeze: boolean): void {
     const { store } = this.outfit
     if (freeze) store.set('isWNXFreezed', true)
     else store.delete('isWNXFreezed')
-    this.isWNXFreezed = freeze || undefined
+    this.facts.isWNXFreezed = freeze || undefined
   }
 
   enableUpdates(): void {
-    if (this.isWNXFreezed) return
+    if (this.facts.isWNXFreezed) return
     this.updater.enableUpdate()
     this.shell.components.setUpdatesEnabled(true)
   }
@@ -164,16 +164,11 @@ export class MainApplication {
     this.handOver.openLink(link)
   }
 
-  #followShell(): void {
-    const { shell, log } = this
-    const { app } = shell
+  private followShell(): void {
+    const { app } = this.shell
     app.on('second-start', (argv) => {
-      // Until the hand-over the splash window stands for the application.
-      if (this.mainWindow?.isVisible()) {
-        if (this.mainWindow.isMinimized()) this.mainWindow.restore()
-        this.mainWindow.focus()
-      }
-      log.info('[second-instance]', argv)
+      this.comeForward()
+      this.log.info('[second-instance]', argv)
       this.openLink(argv)
     })
     app.on('open-url', (event, address) => {
@@ -181,30 +176,38 @@ export class MainApplication {
       this.openLink([address])
     })
     app.on('all-windows-closed', () => app.quit())
-    app.on('will-quit', () => this.#onWillQuit())
+    app.on('will-quit', () => this.onWillQuit())
     app.on('activate', () => {
-      if (this.#backEndRuns && !this.mainWindow) this.createWindow()
+      if (this.backEndRuns && !this.mainWindow) this.createWindow()
     })
     app.on('page-process-gone', ({ id, address, killed }) => {
-      log.error(`webContents ${id} crashed: ${address} (killed=${killed})`)
+      this.log.error(`webContents ${id} crashed: ${address} (killed=${killed})`)
       app.exit(1)
     })
   }
 
-  #startDownloadBackEnd(): void {
+  /** Until the hand-over the splash window stands for the application. */
+  private comeForward(): void {
+    if (!this.mainWindow?.isVisible()) return
+    if (this.mainWindow.isMinimized()) this.mainWindow.restore()
+    this.mainWindow.focus()
+    this.signOn.focus()
+  }
+
+  private startDownloadBackEnd(): void {
     const settings = engineSettings(this.shell.app.getPath('userData'), this.config.HARBEX)
     this.log.info('Harbex folder is :', settings.appDir)
     this.outfit.downloadBackEnd.start(settings)
-    this.#backEndRuns = true
+    this.backEndRuns = true
   }
 
-  #onWillQuit(): void {
+  private onWillQuit(): void {
     this.send(IPCEvents.APP_CLOSE)
     this.handOver.stop()
     this.shell.session.flushCookies().then(
       () => this.log.info('cookies flush'),
       (error: unknown) => this.log.warn('The cookies were not flushed:', error),
     )
-    if (this.#backEndRuns) this.outfit.downloadBackEnd.stop()
+    if (this.backEndRuns) this.outfit.downloadBackEnd.stop()
   }
 }

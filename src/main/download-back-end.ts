@@ -1,5 +1,3 @@
-import { join } from 'node:path'
-import type { Configuration } from '@/configuration'
 import { createPlatform, init, type HarbexBackEnd, type UserSettings } from '@/harbex/harbexIndex'
 import type { Copyable, Shell } from '@/shell/types'
 
@@ -9,21 +7,6 @@ export interface DownloadBackEnd {
   start(settings: UserSettings): void
   /** Ends the fragment server's process. */
   stop(): void
-}
-
-/** A key that the configuration lacks leaves the engine on its own default, but for the two request modes. */
-export function engineSettings(userData: string, section: Configuration['HARBEX']): UserSettings {
-  return {
-    appDir: join(userData, 'harbex'),
-    numberOfManifestsInParallel: section?.NUMBER_OF_MANIFESTS_IN_PARALLEL,
-    useHeadRequests: section?.USE_HEAD ?? true,
-    noCache: section ? (section.NO_CACHE ?? true) : undefined,
-    MAX_ERRORS_DOWNLOAD_RETRY: section?.MAX_ERRORS_DOWNLOAD_RETRY,
-    MAX_INTERNET_ERRORS_DOWNLOAD_CHUNK_RETRY: section?.MAX_INTERNET_ERRORS_DOWNLOAD_CHUNK_RETRY,
-    MAX_ERRORS_DOWNLOAD_CHUNK_RETRY: section?.MAX_ERRORS_DOWNLOAD_CHUNK_RETRY,
-    times: { RETRY_TIMEOUT: section?.RETRY_TIMEOUT },
-    stopOnError: true,
-  }
 }
 
 /** Connects the download engine with the windows of the desktop shell. */

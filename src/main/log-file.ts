@@ -15,39 +15,39 @@ export type ProcessKind = 'main' | 'renderer'
 export class LogFile {
   /** For the lines of the main process itself. */
   readonly logger: Logger = createLogger((record) => this.write('main', record))
-  #file: number | undefined
-  #size = 0
-  readonly #secrets: string[] = []
+  private file: number | undefined
+  private size = 0
+  private readonly secrets: string[] = []
 
   constructor(
     readonly path: string,
     private readonly sizeLimit = SIZE_LIMIT,
   ) {
-    this.#tryDisk(() => {
+    this.tryDisk(() => {
       mkdirSync(dirname(path), { recursive: true })
-      this.#open()
+      this.open()
     })
   }
 
   write(kind: ProcessKind, record: LogRecord): void {
-    const text = this.#withoutSecrets(record.text)
+    const text = this.withoutSecrets(record.text)
     const line = `[${timestamp(new Date(record.time))}] [${kind}][${record.level}] ${text}\n`
     process.stdout.write(line)
-    this.#tryDisk(() => this.#append(line))
+    this.tryDisk(() => this.append(line))
   }
 
   /** From now on this text is left out of every line. */
   keepOut(secret: string | undefined): void {
-    if (secret) this.#secrets.push(secret)
+    if (secret) this.secrets.push(secret)
   }
 
   close(): void {
-    if (this.#file !== undefined) closeSync(this.#file)
-    this.#file = undefined
+    if (this.file !== undefined) closeSync(this.file)
+    this.file = undefined
   }
 
   /** A full, vanished or read-only disk must not stop the application; the console has the lines all the same. */
-  #tryDisk(step: () => void): void {
+  private tryDisk(step: () => void): void {
     try {
       step()
     } catch (error) {
@@ -55,23 +55,23 @@ export class LogFile {
     }
   }
 
-  #open(): void {
-    this.#file = openSync(this.path, 'a')
-    this.#size = fstatSync(this.#file).size
+  private open(): void {
+    this.file = openSync(this.path, 'a')
+    this.size = fstatSync(this.file).size
   }
 
-  #append(line: string): void {
-    if (this.#file === undefined) return
-    if (this.#size >= this.sizeLimit) {
+  private append(line: string): void {
+    if (this.file === undefined) return
+    if (this.size >= this.sizeLimit) {
       this.close()
-      this.#tryDisk(() => renameSync(this.path, this.path.replace(/\.txt$/, '.old.txt')))
-      this.#open()
+      this.tryDisk(() => renameSync(this.path, this.path.replace(/\.txt$/, '.old.txt')))
+      this.open()
     }
-    this.#size += writeSync(this.#file, line)
+    this.size += writeSync(this.file, line)
   }
 
-  #withoutSecrets(text: string): string {
-    const open = this.#secrets.reduce((rest, secret) => rest.replaceAll(secret, '***'), text)
+  private withoutSecrets(text: string): string {
+    const open = this.secrets.reduce((rest, secret) => rest.replaceAll(secret, '***'), text)
     return open.replace(/\b(Bearer\s+)[\w.~+/=-]+/gi, '$1***')
   }
 }

@@ -1,16 +1,15 @@
-import { platformSuffix } from '@/configuration'
+import { platformSuffix, type Configuration } from '@/configuration'
 import { i18n } from '@/i18n'
-import type { ShellWindow } from '@/shell/types'
+import type { Logger } from '@/log'
+import type { Shell, ShellWindow } from '@/shell/types'
 import { wasOvertaken } from './load-failures'
-import type { MainApplication } from './MainApplication'
 import { destinationOf } from './navigation'
 import { keepLoopbackDirect } from './session'
 
 const DEFAULT_SIZE = { width: 1024, height: 731 }
 
 /** Makes the main window, hidden and where the user left it. Its page is not loaded yet. */
-export function createMainWindow(application: MainApplication): ShellWindow {
-  const { shell, config } = application
+export function createMainWindow(shell: Shell, config: Configuration, log: Logger): ShellWindow {
   const state = shell.windowState(DEFAULT_SIZE)
   const window = shell.createWindow({
     show: false,
@@ -27,9 +26,9 @@ export function createMainWindow(application: MainApplication): ShellWindow {
   })
 
   keepTitle(window, shell.app.name + platformSuffix(config))
-  keepOnOwnPages(application, window)
+  keepOnOwnPages(shell, window)
   hideTitleBarInFullScreen(window)
-  offerToCloseWhenUnresponsive(application, window)
+  offerToCloseWhenUnresponsive(shell, window, log)
   if (config.APP.DEVTOOLS) window.openDevTools()
 
   state.manage(window)
@@ -39,16 +38,13 @@ export function createMainWindow(application: MainApplication): ShellWindow {
 
 /** Loads the page once local addresses are sure to be reached directly. No failed step keeps the page away. */
 export async function loadMainPage(
-  { shell, log }: MainApplication,
+  { app, session }: Shell,
   window: ShellWindow,
   address: string,
+  log: Logger,
 ): Promise<void> {
-  const { session } = shell
   const steps = [
-    [
-      'The proxy settings stay as they are:',
-      () => keepLoopbackDirect(session, shell.app.getPath('userData'), log),
-    ],
+    ['The proxy settings stay as they are:', () => keepLoopbackDirect(session, app.getPath('userData'), log)],
     ['The cache was not cleared:', () => session.clearCache()],
     ['The main page did not load:', () => window.load(address)],
   ] as const
@@ -66,7 +62,7 @@ function keepTitle(window: ShellWindow, title: string): void {
 }
 
 /** New windows are refused by the shell already. */
-function keepOnOwnPages({ shell }: MainApplication, window: ShellWindow): void {
+function keepOnOwnPages(shell: Shell, window: ShellWindow): void {
   window.on('will-navigate', (event, address) => {
     const destination = destinationOf(address, shell.pageOrigin)
     if (destination !== 'window') event.preventDefault()
@@ -87,13 +83,13 @@ function hideTitleBarInFullScreen(window: ShellWindow): void {
   })
 }
 
-function offerToCloseWhenUnresponsive({ shell, log }: MainApplication, window: ShellWindow): void {
+function offerToCloseWhenUnresponsive({ dialogs }: Shell, window: ShellWindow, log: Logger): void {
   let asking = false
   window.on('unresponsive', async () => {
     if (asking) return
     asking = true
     try {
-      const choice = await shell.dialogs.messageBox(window, {
+      const choice = await dialogs.messageBox(window, {
         type: 'warning',
         message: i18n.t('UNRESPONSIVE_WINDOW'),
         detail: i18n.t('UNRESPONSIVE_WINDOW_MESSAGE'),

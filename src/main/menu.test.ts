@@ -1,18 +1,16 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
+import { i18n } from '@/i18n'
 import type { MenuItemTemplate, SystemKind } from '@/shell/types'
-import type { MainApplication } from './MainApplication'
 import { menuTemplate } from './menu'
 
-const application = (system: SystemKind) => {
-  const sent: unknown[][] = []
-  const check = vi.fn()
-  const setFullScreen = vi.fn()
-  const main = {
-    send: (...message: unknown[]) => void sent.push(message),
-    updater: { check },
-    mainWindow: { setFullScreen },
-  } as unknown as MainApplication
-  return { menus: menuTemplate(system, main), sent, check, setFullScreen }
+const menuOf = (system: SystemKind) => {
+  const done: unknown[][] = []
+  const menus = menuTemplate(system, {
+    send: (channel, ...args) => void done.push([channel, ...args]),
+    checkForUpdate: () => void done.push(['check']),
+    enterFullScreen: () => void done.push(['full screen']),
+  })
+  return { menus, done }
 }
 
 /** "id" or the label, "-" for a separator, "!" after what starts off, "x" before a tick item. */
@@ -55,22 +53,25 @@ test.each<[SystemKind, string[]]>([
     ],
   ],
 ])('the menu bar on %s', (system, menus) => {
-  expect(application(system).menus.map((menu) => outline([menu]))).toEqual(menus)
+  expect(menuOf(system).menus.map((menu) => outline([menu]))).toEqual(menus)
 })
 
 test('commands reach the window, the updater or the full-screen state', () => {
-  const { menus, sent, check, setFullScreen } = application('win32')
+  const { menus, done } = menuOf('win32')
   const choose = (id: string, items = menus): void =>
     items.forEach((item) => (item.id === id ? item.click?.() : choose(id, item.submenu ?? [])))
+  // The configuration is read after the menu's table.
+  i18n.useOperator('https://vod.elsewhere.test/')
 
-  for (const id of ['prefs_play', 'filter_by_rent', 'change_account', 'CGV', 'update', 'fullscreen_enter'])
-    choose(id)
-  expect(sent).toEqual([
-    ['preferences', 'play'],
-    ['contents_filter_by', { filter: 'rent' }],
-    ['go_login'],
-    ['talvek_cgv', { url: '/cgv/cgv_fr.html' }],
-  ])
-  expect(check).toHaveBeenCalledWith(true)
-  expect(setFullScreen).toHaveBeenCalledWith(true)
+  const commands: [id: string, ...does: unknown[]][] = [
+    ['prefs_play', 'preferences', 'play'],
+    ['filter_by_rent', 'contents_filter_by', { filter: 'rent' }],
+    ['change_account', 'go_login'],
+    ['talvek_help', 'talvek_help', { link: 'https://vod.elsewhere.test/assistance/' }],
+    ['CGV', 'talvek_cgv', { url: '/cgv/cgv_fr.html' }],
+    ['update', 'check'],
+    ['fullscreen_enter', 'full screen'],
+  ]
+  for (const [id] of commands) choose(id)
+  expect(done).toEqual(commands.map(([, ...does]) => does))
 })

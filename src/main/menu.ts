@@ -4,9 +4,15 @@
  */
 import { ContentFilterType, ContentSortType } from '@/constants'
 import { i18n, type TextKey } from '@/i18n'
-import { IPCEvents, type MainToWindow, type PreferencesSection } from '@/ipcevents'
+import { IPCEvents, type MainToWindow, type PreferencesSection, type SendToWindow } from '@/ipcevents'
 import type { MenuItemTemplate, MenuRole, SystemKind } from '@/shell/types'
-import type { MainApplication } from './MainApplication'
+
+/** What the commands act on. */
+export interface MenuTargets {
+  send: SendToWindow
+  checkForUpdate(): void
+  enterFullScreen(): void
+}
 
 type Row = {
   id?: string
@@ -16,18 +22,17 @@ type Row = {
   off?: true
   tick?: true
   role?: MenuRole
-  does?: (application: MainApplication) => void
+  does?: (targets: MenuTargets) => void
   items?: Entry[]
   only?: 'macOS' | 'others'
 }
 type Separator = { separator: true; only?: 'macOS' | 'others' }
 type Entry = Row | Separator
 
-/** Nothing happens while there is no main window. */
 const sends =
   <Channel extends keyof MainToWindow>(channel: Channel, ...args: MainToWindow[Channel]) =>
-  (application: MainApplication) =>
-    application.send(channel, ...args)
+  ({ send }: MenuTargets) =>
+    send(channel, ...args)
 
 const preferences = (id: string, label: TextKey, section: PreferencesSection): Row => ({
   id,
@@ -75,9 +80,10 @@ const helpItems: Entry[] = [
   {
     id: 'talvek_help',
     label: 'TALVEK_HELP',
-    does: sends(IPCEvents.TALVEK_HELP, { link: i18n.t('TALVEK_HELP_LINK') }),
+    // Read when it is chosen: the configuration says where the operator's pages are.
+    does: ({ send }) => send(IPCEvents.TALVEK_HELP, { link: i18n.t('TALVEK_HELP_LINK') }),
   },
-  { id: 'update', label: 'UPDATE', does: ({ updater }) => updater.check(true) },
+  { id: 'update', label: 'UPDATE', does: ({ checkForUpdate }) => checkForUpdate() },
   { id: 'release_notes', label: 'RELEASE_NOTES_MENU', does: sends(IPCEvents.TALVEK_RELEASENOTES) },
   { separator: true },
   // The page reads the document from its own origin.
@@ -134,7 +140,7 @@ const menus: Row[] = [
         id: 'fullscreen_enter',
         label: 'MENU_FULLSCREEN_ENTER',
         off: true,
-        does: ({ mainWindow }) => mainWindow?.setFullScreen(true),
+        does: ({ enterFullScreen }) => enterFullScreen(),
         only: 'others',
       },
       { id: 'go_to_start', label: 'MENU_GO_TO_START', off: true, does: sends(IPCEvents.GO_TO_START) },
@@ -188,8 +194,8 @@ const menus: Row[] = [
   { id: 'help', label: 'HELP', accelerator: 'F1', only: 'others', items: helpItems },
 ]
 
-/** The menu as the shell takes it, for one system; its commands act on the application. */
-export function menuTemplate(system: SystemKind, application: MainApplication): MenuItemTemplate[] {
+/** The menu as the shell takes it, for one system. */
+export function menuTemplate(system: SystemKind, targets: MenuTargets): MenuItemTemplate[] {
   const elsewhere = system === 'darwin' ? 'others' : 'macOS'
 
   const item = (entry: Entry): MenuItemTemplate => {
@@ -202,7 +208,7 @@ export function menuTemplate(system: SystemKind, application: MainApplication): 
       role,
       enabled: !entry.off,
       checked: entry.tick ? false : undefined,
-      click: does && (() => does(application)),
+      click: does && (() => does(targets)),
       submenu: items && list(items),
     }
   }

@@ -8,7 +8,7 @@ import { wasOvertaken } from './load-failures'
  * application's scheme.
  */
 export class SignOnWindow {
-  #window: ShellWindow | undefined
+  private window: ShellWindow | undefined
 
   constructor(
     private readonly shell: Shell,
@@ -27,7 +27,7 @@ export class SignOnWindow {
       show: false,
       menuBarHidden: true,
     })
-    this.#window = window
+    this.window = window
 
     window.on('key-down', ({ code }) => {
       if (code === 'Escape') window.close()
@@ -35,7 +35,7 @@ export class SignOnWindow {
     window.once('ready-to-show', () => window.show())
     window.on('close', () => parent.focus())
     window.on('closed', () => {
-      if (this.#window === window) this.#window = undefined
+      if (this.window === window) this.window = undefined
     })
 
     try {
@@ -47,8 +47,13 @@ export class SignOnWindow {
     }
   }
 
+  /** Brings it before the main window again, which takes no input while it is open. */
+  focus(): void {
+    this.window?.focus()
+  }
+
   close(): void {
-    this.#window?.close()
-    this.#window = undefined
+    this.window?.close()
+    this.window = undefined
   }
 }

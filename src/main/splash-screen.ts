@@ -7,8 +7,8 @@ export const SHORTEST_STAY = 500
 
 /** The small window with the progress of the launch. */
 export class SplashScreen {
-  #window: ShellWindow | undefined
-  #seenSince: number | undefined
+  private window: ShellWindow | undefined
+  private seenSince: number | undefined
 
   constructor(
     private readonly shell: Shell,
@@ -32,11 +32,11 @@ export class SplashScreen {
       menuBarHidden: true,
       pageShell: true,
     })
-    this.#window = window
-    window.on('closed', () => (this.#window = undefined))
+    this.window = window
+    window.on('closed', () => (this.window = undefined))
     window.on('page-loaded', () => {
       window.show()
-      this.#seenSince ??= performance.now()
+      this.seenSince ??= performance.now()
       this.progress(10)
       onLoaded()
     })
@@ -45,17 +45,17 @@ export class SplashScreen {
 
   /** Percent of the launch. */
   progress(percent: number): void {
-    this.#window?.send(SPLASH_PROGRESS, percent)
+    this.window?.send(SPLASH_PROGRESS, percent)
   }
 
   /** Milliseconds for which it should not be closed yet. */
   get remainingStay(): number {
-    if (!this.#window) return 0
+    if (!this.window) return 0
     const now = performance.now()
-    return Math.max(0, (this.#seenSince ?? now) + SHORTEST_STAY - now)
+    return Math.max(0, (this.seenSince ?? now) + SHORTEST_STAY - now)
   }
 
   close(): void {
-    this.#window?.close()
+    this.window?.close()
   }
 }

@@ -5,7 +5,6 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { AuthentState } from '@/constants'
 import { IPCEvents } from '@/ipcevents'
 import { FALLBACK_DELAY } from './hand-over'
-import type { MainApplication } from './MainApplication'
 import { start } from './start'
 import { SHORTEST_STAY } from './splash-screen'
 import { FakeShell, type FakeWindow } from './testing/fake-shell'
@@ -45,20 +44,20 @@ const run = () =>
   start(shell, {
     startedAt: new Date(1000),
     pages: { main: '/index.html', splash: '/splash.html' },
-    downloadBackEnd: {
+    loadDownloadBackEnd: async () => ({
       start: ({ appDir }) => backEnd.push(appDir),
       stop: () => backEnd.push('stopped'),
-    },
-    createUpdater: ({ log }) => withoutUpdates(log),
+    }),
+    createUpdater: withoutUpdates,
     onUncaught: () => undefined,
   })
 
 /** Starts up to the main window, whose page has not loaded yet. */
-async function launch(): Promise<{ application: MainApplication; splash: FakeWindow; main: FakeWindow }> {
-  const application = (await run()) as MainApplication
+async function launch(): Promise<{ splash: FakeWindow; main: FakeWindow }> {
+  await run()
   await vi.waitFor(() => expect(shell.opened[1]?.address).toContain('/index.html'))
   const [splash, main] = shell.opened as [FakeWindow, FakeWindow]
-  return { application, splash, main }
+  return { splash, main }
 }
 
 /** The page reports its first screen, and the splash window has been seen. */
@@ -139,19 +138,23 @@ describe('links', () => {
     expect(main.received('deep_link')[1]).toEqual(['ciravel://refresh'])
   })
 
-  test('a second start brings the minimised window back', async () => {
+  test('a second start brings the minimised window back, and does not hide an open sign-on window', async () => {
     const { main } = await launch()
     pageReady()
     main.minimize()
     shell.app.emit('second-start', [])
     expect(main.isMinimized()).toBe(false)
     expect(shell.focused).toBe(main)
+
+    shell.fromPage(IPCEvents.APP_AUTHENT)
+    shell.app.emit('second-start', [])
+    expect(shell.focused).toBe(shell.opened[2])
   })
 })
 
 test('a start beside a running one ends without a trace', async () => {
   shell.app.lock = false
-  expect(await run()).toBeUndefined()
+  await run()
   expect(shell.app.ended).toBe(0)
   expect(shell.app.scheme).toBe('')
   expect(existsSync(userData())).toBe(false)
@@ -173,11 +176,12 @@ describe('damaged files', () => {
     file('data/Roaming/Ciravel/wnx-prefs.json', '{"lastBootWvVersion":"4.')
     file('data/Roaming/Ciravel/jexid', '\0\0\0\0')
     file('home/wnx/config.json', '{"APP":{}}')
-    const { application } = await launch()
+    await launch()
 
-    expect(application.config).toEqual(config)
-    expect(application.jexId).toMatch(/^[\da-f-]{36}$/)
-    expect(readFileSync(userData('jexid'), 'utf8')).toBe(application.jexId)
+    expect(shell.fromPage(IPCEvents.GET_CONFIG)).toEqual(config)
+    const id = readFileSync(userData('jexid'), 'utf8')
+    expect(id).toMatch(/^[\da-f-]{36}$/)
+    expect(shell.fromPage(IPCEvents.GET_JEXID)).toBe(id)
     const kept = readdirSync(userData()).filter((name) => name.includes('.damaged-'))
     expect(kept.map((name) => readFileSync(userData(name), 'utf8')).sort()).toEqual([
       '\0\0\0\0',
@@ -189,7 +193,7 @@ describe('damaged files', () => {
 
   test('the user is told when no configuration is left', async () => {
     file('app/config.json', 'no JSON')
-    expect(await run()).toBeUndefined()
+    await run()
     expect(shell.boxes).toEqual([expect.stringContaining('configuration')])
     expect(shell.app.ended).toBe(1)
   })

@@ -3,27 +3,32 @@ import type { Configuration } from '@/configuration'
 import { i18n } from '@/i18n'
 import type { Logger } from '@/log'
 import type { Shell } from '@/shell/types'
+import type { DownloadBackEnd } from './download-back-end'
 import { LogFile } from './log-file'
 import { MainApplication, type Outfit } from './MainApplication'
 import { loadConfig } from './storage/JexConfig'
 import { Store } from './storage/Store'
 
 /**
- * Brings the application up to its main window. Nothing comes back when another instance runs, which then has this
- * start's arguments, when there is no usable configuration, or when no window can be opened.
+ * Brings the application up to its main window. Ends it when another instance runs, which then has this start's
+ * arguments, when there is no usable configuration, or when no window can be opened.
  */
 export async function start(
   shell: Shell,
-  parts: Pick<Outfit, 'startedAt' | 'pages' | 'downloadBackEnd' | 'createUpdater'> & {
+  parts: Pick<Outfit, 'startedAt' | 'pages' | 'createUpdater'> & {
+    loadDownloadBackEnd: () => Promise<DownloadBackEnd>
     /** Subscribes to the errors that nothing has caught; the process goes on after them. */
     onUncaught: (report: (error: unknown) => void) => void
   },
-): Promise<MainApplication | undefined> {
+): Promise<void> {
   const { app } = shell
   if (!(await app.requestSingleInstanceLock())) {
     app.exit(0)
-    return undefined
+    return
   }
+  // The browser takes the longest to start: whatever else there is to do or to load is done meanwhile.
+  const ready = app.whenReady()
+  ready.catch(() => undefined)
 
   // All platforms of one machine share the log and the preferences; everything else lies in a platform's own folder.
   const userData = app.getPath('userData')
@@ -39,7 +44,7 @@ export async function start(
   const config = await usableConfig(shell, log)
   if (!config) {
     app.exit(1)
-    return undefined
+    return
   }
   i18n.useOperator(config.LINK?.VOD_LINK)
   logFile.keepOut(config.STATS?.USER_GID_URL)
@@ -47,21 +52,19 @@ export async function start(
   log.info('Current working directory', process.cwd())
 
   if (config.APP.PLATFORM) app.setPath('userData', `${userData}-${config.APP.PLATFORM}`)
-  const application = new MainApplication({ ...parts, shell, logFile, store, config })
   app.setUserModelId(config.APP.APPID)
-  if (!(await app.setAsDefaultProtocolClient(config.APP.SCHEME))) {
-    log.warn(`The system does not hand over links of the scheme "${config.APP.SCHEME}"`)
-  }
-  application.openLink(app.argv)
-
   try {
-    await app.whenReady()
+    const downloadBackEnd = await parts.loadDownloadBackEnd()
+    await ready
+    const application = new MainApplication({ ...parts, shell, logFile, store, config, downloadBackEnd })
+    application.openLink(app.argv)
     await application.onReady()
-    return application
+    if (!(await app.setAsDefaultProtocolClient(config.APP.SCHEME))) {
+      log.warn(`The system does not hand over links of the scheme "${config.APP.SCHEME}"`)
+    }
   } catch (error) {
     log.error('The application cannot start:', error)
     app.exit(1)
-    return undefined
   }
 }
 

@@ -9,38 +9,38 @@ import { readIfThere, setAside } from './files'
  * previous product generation's identifier, when there is one.
  */
 export class JexUniqueId {
-  #id: string | undefined
-  readonly #path: string
+  private id: string | undefined
+  private readonly path: string
 
   constructor(
     folder: string,
     private readonly seed: string,
     private readonly log: Logger,
   ) {
-    this.#path = join(folder, 'jexid')
+    this.path = join(folder, 'jexid')
   }
 
   getUniqueId(): string {
-    return (this.#id ??= this.#readOrCreate())
+    return (this.id ??= this.readOrCreate())
   }
 
-  #readOrCreate(): string {
+  private readOrCreate(): string {
     let kept: string | undefined
     try {
-      kept = readIfThere(this.#path)
+      kept = readIfThere(this.path)
     } catch (error) {
-      this.log.error(`JexUniqueId - Cannot read ${this.#path}, this run has an identifier of its own:`, error)
+      this.log.error(`JexUniqueId - Cannot read ${this.path}, this run has an identifier of its own:`, error)
       return this.seed || randomUUID()
     }
     if (kept !== undefined && isWhole(kept)) return kept
-    if (kept !== undefined) setAside(this.#path, this.log)
-    return this.#create()
+    if (kept !== undefined) setAside(this.path, this.log)
+    return this.create()
   }
 
-  #create(): string {
+  private create(): string {
     const id = this.seed || randomUUID()
     try {
-      replaceFile(this.#path, id)
+      replaceFile(this.path, id)
     } catch (error) {
       this.log.error('JexUniqueId::createUniqueId - Cannot write file ', error)
     }

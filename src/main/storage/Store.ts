@@ -12,30 +12,30 @@ export type Preferences = {
 
 /** The preferences file. Every change is on disk when the call returns; values go in and out as copies. */
 export class Store {
-  #preferences: Preferences
+  private preferences: Preferences
 
   constructor(
     private readonly path: string,
     private readonly log: Logger,
   ) {
-    this.#preferences = this.#read()
+    this.preferences = this.read()
   }
 
   get<Key extends keyof Preferences>(key: Key): Preferences[Key] {
-    return structuredClone(this.#preferences[key])
+    return structuredClone(this.preferences[key])
   }
 
   set<Key extends keyof Preferences>(key: Key, value: NonNullable<Preferences[Key]>): void {
-    this.#preferences[key] = structuredClone(value)
-    this.#save()
+    this.preferences[key] = structuredClone(value)
+    this.save()
   }
 
   delete(key: keyof Preferences): void {
-    delete this.#preferences[key]
-    this.#save()
+    delete this.preferences[key]
+    this.save()
   }
 
-  #read(): Preferences {
+  private read(): Preferences {
     try {
       const text = readIfThere(this.path)
       if (text === undefined) return {}
@@ -49,9 +49,9 @@ export class Store {
     }
   }
 
-  #save(): void {
+  private save(): void {
     try {
-      replaceFile(this.path, JSON.stringify(this.#preferences))
+      replaceFile(this.path, JSON.stringify(this.preferences))
     } catch (error) {
       this.log.error(`The preferences could not be saved in ${this.path}:`, error)
     }

@@ -1,6 +1,5 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { DOMParser } from '@xmldom/xmldom'
 import type { Logger } from '@/log'
 import type { SystemKind } from '@/shell/types'
 
@@ -27,7 +26,7 @@ type Place = {
 
 /** Looks for what the previous product generation left on this machine. Reads only. */
 export class V1MigrationService {
-  readonly #serviceFolder: string | undefined
+  private readonly serviceFolder: string | undefined
 
   constructor(
     place: Place,
@@ -37,19 +36,21 @@ export class V1MigrationService {
       place.system === 'darwin' ? place.appData : place.localAppData || join(dirname(place.appData), 'Local')
     const dataFolder = join(base, PRODUCT_FOLDER, 'Data')
     if (existsSync(dataFolder)) {
-      this.#serviceFolder = join(dataFolder, place.directory || DEFAULT_SERVICE_FOLDER)
+      this.serviceFolder = join(dataFolder, place.directory || DEFAULT_SERVICE_FOLDER)
     }
   }
 
   isInstalled(): boolean {
-    return this.#serviceFolder !== undefined
+    return this.serviceFolder !== undefined
   }
 
   /** The previous generation's identifier; an empty text when it cannot be told. */
-  getUid(): string {
-    if (!this.#serviceFolder) return ''
+  async getUid(): Promise<string> {
+    if (!this.serviceFolder) return ''
     try {
-      const xml = readFileSync(join(this.#serviceFolder, 'pfm.oob'), 'utf8')
+      const xml = readFileSync(join(this.serviceFolder, 'pfm.oob'), 'utf8')
+      // Few machines have such a file, and every start would wait for the parser.
+      const { DOMParser } = await import('@xmldom/xmldom')
       const root = new DOMParser({ onError: refuse }).parseFromString(xml, 'text/xml').documentElement
       const element = Array.from(root?.childNodes ?? []).find(
         (node) => node.nodeName === 'LocalPlateformeUID',
@@ -66,9 +67,9 @@ export class V1MigrationService {
   }
 
   hasVideos(): boolean {
-    if (!this.#serviceFolder) return false
+    if (!this.serviceFolder) return false
     try {
-      const entries = readdirSync(this.#serviceFolder, { withFileTypes: true })
+      const entries = readdirSync(this.serviceFolder, { withFileTypes: true })
       const videos = entries.filter((entry) => entry.isDirectory() && IDENTIFIER.test(entry.name))
       this.log.info('V1MigrationService::_getDownloadedVideoList - Found videos: ', videos.length)
       return videos.length > 0

@@ -19,7 +19,7 @@ test.each<[string, string | undefined, string[], string | RegExp, boolean | unde
   ['folders that are no videos', xml(uid), [uid, 'other'], uid.toLowerCase(), false],
   ['an identifier of another form', xml('42'), [], random, false],
   ['a damaged identifier file', '<PlateformeObject', [], random, false],
-])('a first start after a previous product that left %s', (_case, identifier, folders, id, videos) => {
+])('a first start after a previous product that left %s', async (_case, identifier, folders, id, videos) => {
   const shell = new FakeShell(mkdtempSync(join(tmpdir(), 'ciravel-installation-')))
   if (identifier) {
     const service = join(shell.app.getPath('appData'), '../Local/Talvek Player/Data/vod.test')
@@ -27,10 +27,10 @@ test.each<[string, string | undefined, string[], string | RegExp, boolean | unde
     writeFileSync(join(service, 'pfm.oob'), identifier)
   }
 
-  const first = identifyInstallation(shell, config, log)
+  const first = await identifyInstallation(shell, config, log)
   expect(first).toEqual({
     jexId: typeof id === 'string' ? id : expect.stringMatching(id),
     jexV1Videos: videos,
   })
-  expect(identifyInstallation(shell, config, log).jexId, 'it never changes').toBe(first.jexId)
+  expect((await identifyInstallation(shell, config, log)).jexId, 'it never changes').toBe(first.jexId)
 })

@@ -5,11 +5,11 @@ import { JexUniqueId } from './JexUniqueId'
 import { V1MigrationService } from './V1MigrationService'
 
 /** This installation's identifier, and whether the previous product generation left videos beside it. */
-export function identifyInstallation(
+export async function identifyInstallation(
   { app, system }: Pick<Shell, 'app' | 'system'>,
   config: Configuration,
   log: Logger,
-): { jexId: string; jexV1Videos: boolean | undefined } {
+): Promise<{ jexId: string; jexV1Videos: boolean | undefined }> {
   const former = new V1MigrationService(
     {
       system,
@@ -22,7 +22,7 @@ export function identifyInstallation(
   const jexV1Videos = former.isInstalled() ? former.hasVideos() : undefined
   if (jexV1Videos !== undefined) log.info('JEX v1 detected videos :', jexV1Videos)
   return {
-    jexId: new JexUniqueId(app.getPath('userData'), former.getUid(), log).getUniqueId(),
+    jexId: new JexUniqueId(app.getPath('userData'), await former.getUid(), log).getUniqueId(),
     jexV1Videos,
   }
 }

@@ -24,11 +24,11 @@ import type {
 export class FakeNotifier<
   Notices extends { [Name in keyof Notices]: unknown[] },
 > implements Notifier<Notices> {
-  readonly #events = new EventEmitter()
+  private readonly events = new EventEmitter()
 
   on<Name extends keyof Notices>(name: Name, listener: (...args: Notices[Name]) => void): Unsubscribe {
-    this.#events.on(String(name), listener as (...args: unknown[]) => void)
-    return () => this.#events.off(String(name), listener as (...args: unknown[]) => void)
+    this.events.on(String(name), listener as (...args: unknown[]) => void)
+    return () => this.events.off(String(name), listener as (...args: unknown[]) => void)
   }
 
   once<Name extends keyof Notices>(name: Name, listener: (...args: Notices[Name]) => void): Unsubscribe {
@@ -40,7 +40,7 @@ export class FakeNotifier<
   }
 
   emit<Name extends keyof Notices>(name: Name, ...args: Notices[Name]): void {
-    this.#events.emit(String(name), ...args)
+    this.events.emit(String(name), ...args)
   }
 
   /** Gives a notice whose default behaviour can be refused; tells whether it was. */
@@ -59,8 +59,8 @@ export class FakeWindow extends FakeNotifier<WindowNotices> implements ShellWind
   title: string
   readonly sent: [channel: string, ...args: Copyable[]][] = []
   readonly styles = new Map<string, string>()
-  #fullScreen = false
-  #minimized = false
+  private fullScreen = false
+  private minimized = false
 
   constructor(
     readonly id: number,
@@ -93,15 +93,15 @@ export class FakeWindow extends FakeNotifier<WindowNotices> implements ShellWind
     this.emit('closed')
     if (this.shell.windows().length === 0) this.shell.app.emit('all-windows-closed')
   }
-  restore = () => void (this.#minimized = false)
-  minimize = () => void (this.#minimized = true)
-  isMinimized = () => this.#minimized
+  restore = () => void (this.minimized = false)
+  minimize = () => void (this.minimized = true)
+  isMinimized = () => this.minimized
   isMaximized = () => false
   maximize = () => undefined
   unmaximize = () => undefined
-  isFullScreen = () => this.#fullScreen
+  isFullScreen = () => this.fullScreen
   setFullScreen(on: boolean): void {
-    this.#fullScreen = on
+    this.fullScreen = on
     this.emit(on ? 'enter-full-screen' : 'leave-full-screen')
   }
   setAlwaysOnTop = () => undefined
@@ -135,11 +135,11 @@ class FakeApp extends FakeNotifier<AppNotices> implements ShellApp {
   scheme = ''
   /** How the application ended: with a status, or by quitting. */
   ended: number | 'quit' | undefined
-  readonly #paths: Record<PathName, string>
+  private readonly paths: Record<PathName, string>
 
   constructor(folder: string) {
     super()
-    this.#paths = {
+    this.paths = {
       home: join(folder, 'home'),
       appData: join(folder, 'data', 'Roaming'),
       userData: join(folder, 'data', 'Roaming', 'Ciravel'),
@@ -155,8 +155,8 @@ class FakeApp extends FakeNotifier<AppNotices> implements ShellApp {
   }
   exit = (status: number) => void (this.ended ??= status)
   relaunch = () => undefined
-  getPath = (name: PathName) => this.#paths[name]
-  setPath = (name: PathName, path: string) => void (this.#paths[name] = path)
+  getPath = (name: PathName) => this.paths[name]
+  setPath = (name: PathName, path: string) => void (this.paths[name] = path)
   async setAsDefaultProtocolClient(scheme: string): Promise<boolean> {
     this.scheme = scheme
     return true
@@ -166,16 +166,16 @@ class FakeApp extends FakeNotifier<AppNotices> implements ShellApp {
 
 class FakeMenu implements Menu {
   readonly items: MenuItem[]
-  readonly #clicks = new Map<string, () => void>()
+  private readonly clicks = new Map<string, () => void>()
 
   constructor(readonly template: MenuItemTemplate[]) {
-    this.items = template.map((item) => this.#toItem(item))
+    this.items = template.map((item) => this.toItem(item))
   }
-  findItem = (id: string) => this.#all(this.items).find((item) => item.id === id)
-  choose = (id: string) => this.#clicks.get(id)?.()
+  findItem = (id: string) => this.all(this.items).find((item) => item.id === id)
+  choose = (id: string) => this.clicks.get(id)?.()
 
-  #all = (items: MenuItem[]): MenuItem[] => items.flatMap((item) => [item, ...this.#all(item.items)])
-  #toItem({
+  private all = (items: MenuItem[]): MenuItem[] => items.flatMap((item) => [item, ...this.all(item.items)])
+  private toItem({
     id,
     label = '',
     enabled = true,
@@ -183,8 +183,8 @@ class FakeMenu implements Menu {
     submenu = [],
     click,
   }: MenuItemTemplate): MenuItem {
-    if (id && click) this.#clicks.set(id, click)
-    return { id, label, enabled, checked, items: submenu.map((item) => this.#toItem(item)) }
+    if (id && click) this.clicks.set(id, click)
+    return { id, label, enabled, checked, items: submenu.map((item) => this.toItem(item)) }
   }
 }
 
@@ -209,7 +209,7 @@ export class FakeShell implements Shell {
   componentUpdates = true
   rewrite: Parameters<Shell['session']['onBeforeSendHeaders']> | undefined
 
-  readonly #listeners = new Map<string, (sender: ShellWindow, ...args: unknown[]) => unknown>()
+  private readonly listeners = new Map<string, (sender: ShellWindow, ...args: unknown[]) => unknown>()
 
   constructor(
     folder: string,
@@ -238,9 +238,9 @@ export class FakeShell implements Shell {
   }
 
   readonly messages: Shell['messages'] = {
-    on: (channel, listener) => this.#listen(channel, listener),
-    handleSync: (channel, answer) => this.#listen(channel, answer),
-    removeAllListeners: (channel) => void this.#listeners.delete(channel),
+    on: (channel, listener) => this.listen(channel, listener),
+    handleSync: (channel, answer) => this.listen(channel, answer),
+    removeAllListeners: (channel) => void this.listeners.delete(channel),
   }
 
   readonly menu: Shell['menu'] = {
@@ -266,11 +266,14 @@ export class FakeShell implements Shell {
   /** A page sends a message, or asks and gets the answer. */
   fromPage(channel: string, ...args: unknown[]): unknown {
     const sender = this.windows().at(-1)
-    return sender && this.#listeners.get(channel)?.(sender, ...args)
+    return sender && this.listeners.get(channel)?.(sender, ...args)
   }
 
-  #listen(channel: string, listener: (sender: ShellWindow, ...args: unknown[]) => unknown): Unsubscribe {
-    this.#listeners.set(channel, listener)
-    return () => this.#listeners.delete(channel)
+  private listen(
+    channel: string,
+    listener: (sender: ShellWindow, ...args: unknown[]) => unknown,
+  ): Unsubscribe {
+    this.listeners.set(channel, listener)
+    return () => this.listeners.delete(channel)
   }
 }

@@ -64,12 +64,15 @@ const darkToolkit = { GTK_THEME: 'Adwaita:dark' }
 /** How the address of the page begins with which windows open. */
 export const EMPTY_PAGE = 'data:text/html,'
 
+/** In the address of the window with which the browser starts: to open another takes a start of its own. */
+const FIRST = 'first'
+
 export class Browser {
   /** Resolves when the browser's process has ended. */
   readonly ended: Promise<void>
-
   /** What concerns no single page. */
   readonly connection: DevTools
+  #hasSpare = true
 
   private constructor(
     private readonly options: BrowserOptions,
@@ -106,7 +109,9 @@ export class Browser {
         '--autoplay-policy=no-user-gesture-required',
         '--disable-http2',
         '--remote-debugging-pipe',
-        '--no-startup-window',
+        options.switches.some(isHeadless)
+          ? '--no-startup-window'
+          : `--app=${emptyPage({ key: 'window-1', title: options.name }, FIRST)}`,
         '--keep-alive-for-test',
       ],
       // A group of its own: an interrupt in the terminal reaches only this process, which then ends the browser.
@@ -136,9 +141,7 @@ export class Browser {
   /** Opens a window that shows an empty page, and gives the page's identifier. */
   async openWindow({ key, title, width, height }: EmptyWindow): Promise<string> {
     const mark = crypto.randomUUID()
-    // The browser remembers a window's place by the page that it was opened with: the key keeps them apart.
-    const page = `<!doctype html><html lang="${key}"><title>${title}</title>`
-    const url = `${EMPTY_PAGE}${encodeURIComponent(page)}#${mark}`
+    const url = emptyPage({ key, title }, mark)
     if (this.options.switches.some(isHeadless)) {
       const { targetId } = await this.connection.send('Target.createTarget', {
         url,
@@ -147,6 +150,10 @@ export class Browser {
         height,
       })
       return targetId
+    }
+    if (this.#hasSpare) {
+      this.#hasSpare = false
+      return this.#waitForPage(FIRST)
     }
     // A second start of the same browser joins the running one. Only so is there a window without tabs.
     const opened = this.#waitForPage(mark)
@@ -177,6 +184,11 @@ export class Browser {
         this.connection.on('Target.targetCreated', look),
         this.connection.on('Target.targetInfoChanged', look),
       ]
+      // It may be there already.
+      this.connection.send('Target.getTargets').then(
+        ({ targetInfos }) => targetInfos.forEach((targetInfo) => look({ targetInfo })),
+        () => undefined,
+      )
     })
   }
 
@@ -206,6 +218,10 @@ export class Browser {
     }
   }
 }
+
+/** The browser remembers a window's place by the page that it was opened with: the key keeps them apart. */
+const emptyPage = ({ key, title }: Pick<EmptyWindow, 'key' | 'title'>, mark: string) =>
+  `${EMPTY_PAGE}${encodeURIComponent(`<!doctype html><html lang="${key}"><title>${title}</title>`)}#${mark}`
 
 const hasEnded = (child: ChildProcess) => child.exitCode !== null || child.signalCode !== null
 
