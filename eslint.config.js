@@ -25,8 +25,25 @@ const borders = [
   ],
   ['src/i18n', ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/lib', 'src/zelplayerui']],
   ['src/constants', ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/lib', 'src/zelplayerui']],
+  ['src/lib', ['src/main', 'src/renderer', 'src/zelplayerui', 'src/i18n', 'src/constants']],
   ['src/main', ['src/renderer', 'src/zelplayerui', 'src/lib']],
   ['src/renderer', ['src/main', 'src/shell/chromium']],
+
+  // Within the window, from the ground up.
+  ['src/renderer/utils', ['src/renderer/business', 'src/renderer/store', 'src/renderer/components']],
+  ['src/renderer/model', ['src/renderer/business', 'src/renderer/store', 'src/renderer/components']],
+  ['src/renderer/business', ['src/renderer/store', 'src/renderer/components']],
+  ['src/renderer/store', ['src/renderer/components', 'src/renderer/router', 'src/renderer/root']],
+
+  // Within the player, only its root shows what this application never does, and only the adapter knows the engine.
+  [
+    'src/zelplayerui/controls',
+    ['src/zelplayerui/engine', 'src/zelplayerui/metrics', 'src/zelplayerui/audio-3d'],
+  ],
+  [
+    'src/zelplayerui/panels',
+    ['src/zelplayerui/engine', 'src/zelplayerui/metrics', 'src/zelplayerui/audio-3d'],
+  ],
   ['src', ['operator']],
   ['operator', ['src']],
 ]
@@ -80,6 +97,25 @@ export default ts.config(
       '@typescript-eslint/switch-exhaustiveness-check': [
         'error',
         { considerDefaultExhaustiveForUnions: true },
+      ],
+    },
+  },
+  {
+    // The rest of the window reaches the main process and the machine through these.
+    files: ['src/renderer/**'],
+    ignores: [
+      'src/renderer/business/remote/RemoteService.ts',
+      'src/renderer/utils/{DiskService,JexIpcRenderer,log}.ts',
+      'src/renderer/splash/**',
+      '**/*.test.ts',
+    ],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'MemberExpression[object.name="window"][property.name="shell"]',
+          message: 'Ask RemoteService, DiskService, JexIpcRenderer or the log.',
+        },
       ],
     },
   },

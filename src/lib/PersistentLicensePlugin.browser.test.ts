@@ -1,6 +1,4 @@
 import { beforeEach, expect, inject, test, vi } from 'vitest'
-import { RemoteService } from '@/renderer/business/remote/RemoteService'
-import { log } from '@/renderer/utils/log'
 import { installDecryptionModule } from '@/shell/chromium/decryption'
 import { KeySystem } from './licences/key-system'
 import { PersistentLicensePlugin as plugin, type LicenceFailure } from './PersistentLicensePlugin'
@@ -32,14 +30,13 @@ const openSession = async (sessionId: string) => {
 beforeEach(() => {
   vi.restoreAllMocks()
   for (const level of ['debug', 'warn', 'error'] as const)
-    vi.spyOn(log, level).mockImplementation(() => undefined)
+    vi.spyOn(plugin.log, level).mockImplementation(() => undefined)
   installDecryptionModule('1.0.0')
-  const config = { DRM: { SERVER_CERTIFICATE_URL: `${host}/certificate` } } as typeof RemoteService.config
-  vi.spyOn(RemoteService, 'config', 'get').mockReturnValue(config)
+  plugin.serverCertificateUrl = `${host}/certificate`
 })
 
 test('without its certificate the module asks the licence server for it', async () => {
-  vi.spyOn(RemoteService, 'config', 'get').mockReturnValue(undefined)
+  plugin.serverCertificateUrl = undefined
   const requests = vi.spyOn(window, 'fetch')
   expect(await obtain({ type: 'usable', until: inAWeek })).toMatchObject({ expirationDate: inAWeek })
   expect(requests).toHaveBeenCalledTimes(2)
@@ -82,7 +79,7 @@ test('a refusal tells its status, and keeps the token to itself', async () => {
     code: 6007,
     message: 'The licence server refuses with the HTTP status 403',
   })
-  expect(JSON.stringify([failure, vi.mocked(log.error).mock.calls])).not.toContain('secret')
+  expect(JSON.stringify([failure, vi.mocked(plugin.log.error).mock.calls])).not.toContain('secret')
 })
 
 test('a renewal leaves the old licence alone until it is removed', async () => {
@@ -98,7 +95,7 @@ test('a session that is open elsewhere can be neither read nor removed until it 
   const playing = await openSession(record.sessionId)
   await expect(plugin.getLicenseInfo(record.sessionId)).rejects.toThrow('QuotaExceededError')
   expect(await plugin.removePersistentSession(record)).toMatchObject({ error: { code: 6005 } })
-  expect(vi.mocked(log.warn).mock.lastCall!.join(' ')).toContain(
+  expect(vi.mocked(plugin.log.warn).mock.lastCall!.join(' ')).toContain(
     `Failed to load session ${record.sessionId}: `,
   )
 

@@ -1,7 +1,6 @@
 import type { PersistentConfig } from '@/harbex/api/HarbexFrontEnd'
 import type { SessionRecord } from '@/harbex/api/messages'
-import { RemoteService } from '@/renderer/business/remote/RemoteService'
-import { log } from '@/renderer/utils/log'
+import { createLogger } from '@/log'
 import { fromBase64, toBase64 } from './base64'
 import { browserKeySystems, KeySystem } from './licences/key-system'
 import { postLicenceRequest } from './licences/licence-request'
@@ -50,12 +49,18 @@ export class PersistentLicensePlugin {
   /** The module to use in place of the browser's own. */
   static requestKeySystemAccess = browserKeySystems
 
+  /** Where the operator's service certificate is. */
+  static serverCertificateUrl: string | undefined
+
+  /** The window gives its own. */
+  static log = createLogger(({ level, text }) => console[level](text))
+
   /** Base64; empty until it could be fetched. */
   private static _serverCertificate = ''
 
   /** Resolves once the session is closed again, so that playback can open it at once. */
   static async createPersistentSession(config: PersistentConfig): Promise<SessionRecord> {
-    log.debug(TAG, 'Creating a persistent session')
+    this.log.debug(TAG, 'Creating a persistent session')
     const { pssh, serverURL, httpRequestHeaders: headers } = config
     const create = async (signal: AbortSignal) => {
       if (!pssh) throw new EngineError(6010, 'The title names no key to ask a licence for')
@@ -82,7 +87,7 @@ export class PersistentLicensePlugin {
    * result. Rejects only without a decryption module.
    */
   static async removePersistentSession({ sessionId }: SessionRecord): Promise<string | LicenceFailure> {
-    log.debug(TAG, 'Removing the persistent session', sessionId)
+    this.log.debug(TAG, 'Removing the persistent session', sessionId)
     const keySystem = await this.selectKeySystem().catch(fail)
     let step = 'load'
     const remove = async () => {
@@ -93,13 +98,13 @@ export class PersistentLicensePlugin {
     }
     return within(SHORT_LIMIT, remove).catch((error: unknown) => {
       const failure = new LicenceFailure(error)
-      log.warn(TAG, `Failed to ${step} session ${sessionId}: ${failure.message}`)
+      this.log.warn(TAG, `Failed to ${step} session ${sessionId}: ${failure.message}`)
       return failure
     })
   }
 
   static async getLicenseInfo(sessionId: string): Promise<LicenceInfo> {
-    log.debug(TAG, 'Reading the licence of session', sessionId)
+    this.log.debug(TAG, 'Reading the licence of session', sessionId)
     const read = async (): Promise<LicenceInfo> => {
       const keySystem = await this.selectKeySystem()
       const session = await keySystem.loadSession(sessionId)
@@ -110,7 +115,7 @@ export class PersistentLicensePlugin {
     }
     return within(SHORT_LIMIT, read).catch((error) => {
       if (error.code === 6005 && UNREADABLE.some((text) => error.message.includes(text))) {
-        log.debug(TAG, error.message)
+        this.log.debug(TAG, error.message)
         return { status: 'expired', expirationDate: 0 }
       }
       return fail(error)
@@ -121,13 +126,13 @@ export class PersistentLicensePlugin {
   static async getServerCertificate(): Promise<string> {
     if (this._serverCertificate) return this._serverCertificate
     try {
-      const address = RemoteService.config?.DRM?.SERVER_CERTIFICATE_URL
+      const address = this.serverCertificateUrl
       if (!address) throw new Error('The configuration has no address for it')
       const answer = await fetch(address, { signal: AbortSignal.timeout(SHORT_LIMIT) })
       if (!answer.ok) throw new Error(`HTTP status ${answer.status}`)
       this._serverCertificate = toBase64(new Uint8Array(await answer.arrayBuffer()))
     } catch (error) {
-      log.error(TAG, 'The service certificate cannot be fetched.', causeOf(error))
+      this.log.error(TAG, 'The service certificate cannot be fetched.', causeOf(error))
     }
     return this._serverCertificate
   }
@@ -144,7 +149,10 @@ export class PersistentLicensePlugin {
 function recordOf(session: LicenceSession): SessionRecord {
   const record: SessionRecord = { sessionId: '', expirationDate: -1 }
   for (const status of session.statuses) {
-    log.debug(TAG, `Key of session ${session.id}: ${status}, until ${session.expiration}`)
+    PersistentLicensePlugin.log.debug(
+      TAG,
+      `Key of session ${session.id}: ${status}, until ${session.expiration}`,
+    )
     if (status !== 'usable' && status !== 'expired') continue
     record.sessionId = session.id
     // With an end that the module does not know the licence counts as ended.
@@ -189,6 +197,9 @@ const logLabels: Readonly<Record<number, string>> = {
 
 function fail(cause: unknown): never {
   const failure = new LicenceFailure(cause)
-  log.error(TAG, `${logLabels[failure.error.code] ?? 'ERROR'}: ${JSON.stringify(failure)}`)
+  PersistentLicensePlugin.log.error(
+    TAG,
+    `${logLabels[failure.error.code] ?? 'ERROR'}: ${JSON.stringify(failure)}`,
+  )
   throw failure
 }

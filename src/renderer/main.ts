@@ -3,7 +3,8 @@ import { createApp } from 'vue'
 import { i18n } from '@/i18n'
 import App from './App.vue'
 import { ElementsPlugin } from './components/elements/ElementsPlugin'
-import { router } from './router'
+import { RemoteService } from './business/remote/RemoteService'
+import { startWindow } from './start-window'
 import './styles/global.css'
 import { I18nViewPlugin } from './utils/i18n/I18nViewPlugin'
 import { JexIpcRenderer } from './utils/JexIpcRenderer'
@@ -17,10 +18,14 @@ window.addEventListener('unhandledrejection', (event) => log.error(event.reason)
 
 JexIpcRenderer.init()
 
+const { router, store } = startWindow()
+// The last session is taken up while the first screen is drawn.
+void store.dispatch('Authentication/init')
+
 const app = createApp(App)
 app.config.errorHandler = (error) => log.error(error)
-app.use(I18nViewPlugin).use(ElementsPlugin).use(router)
+app.use(I18nViewPlugin).use(ElementsPlugin).use(router).use(store)
 
 const container = document.querySelector('#app')!
-container.classList.add(window.shell?.system === 'darwin' ? 'mac' : 'win')
+container.classList.add(RemoteService.system === 'darwin' ? 'mac' : 'win')
 app.mount(container)

@@ -20,7 +20,8 @@ const { downloads } = new HarbexFrontEnd(
   PersistentLicensePlugin,
 )
 
-const { TVINIT, PLAYBACK } = RemoteService.config!
+const { TVINIT, PLAYBACK, DRM } = RemoteService.config!
+PersistentLicensePlugin.serverCertificateUrl = DRM?.SERVER_CERTIFICATE_URL
 const token = new TvInit(TVINIT!)
 const playback = new Playback(PLAYBACK!, token)
 

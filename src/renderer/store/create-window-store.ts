@@ -2,11 +2,20 @@ import { createStore, type ModuleTree } from 'vuex'
 import type { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
 import { createAuthentication, type Navigation } from './authentication/Authentication'
 import { createContents } from './contents/Contents'
-import type { RootState, WindowStore } from './tables'
+import { createHistory } from './history/History'
+import { createNotifications } from './notifications/Notifications'
+import { createParameters } from './parameters/Parameters'
+import type { ModuleName, RootState, WindowStore } from './tables'
 
 /** The window's shared state. Screens read it through its getters and change it through its actions. */
 export function createWindowStore(service: AuthenticationService, navigation: Navigation): WindowStore {
-  const modules = { Authentication: createAuthentication(service, navigation), Contents: createContents() }
+  const modules: { [Name in ModuleName]: object } = {
+    Authentication: createAuthentication(service, navigation),
+    Contents: createContents(),
+    Parameters: createParameters(),
+    Notifications: createNotifications(),
+    History: createHistory(),
+  }
   // The library's own types know nothing of payloads.
   const untyped = modules as unknown as ModuleTree<RootState>
   return createStore<RootState>({ modules: untyped }) as unknown as WindowStore

@@ -1,4 +1,5 @@
 /** The folder into which films go until the user chooses another. */
+import { callShellSync, RemoteService } from '@/renderer/business/remote/RemoteService'
 import { log } from '@/renderer/utils/log'
 
 const FOLDER_PATH = 'wnx'
@@ -6,19 +7,17 @@ const FOLDER_PATH = 'wnx'
 /** Its path, in the system's folder for videos or, where that has none, in the application's own. */
 export function defaultDownloadFolder(): string {
   const videos = videosFolder()
-  const separator = window.shell?.system === 'win32' ? '\\' : '/'
+  const separator = RemoteService.system === 'win32' ? '\\' : '/'
   return videos.endsWith(separator) ? videos + FOLDER_PATH : videos + separator + FOLDER_PATH
 }
 
 function videosFolder(): string {
-  const { shell } = window
-  if (!shell) return ''
   try {
-    return shell.callSync('app.path', 'videos')
+    return callShellSync('app.path', 'videos') ?? ''
   } catch (error) {
     log.warn('The system has no folder for videos: ', error)
-    const folder = shell.callSync('app.path', 'userData')
-    shell.callSync('app.setVideosPath', folder)
+    const folder = callShellSync('app.path', 'userData') ?? ''
+    callShellSync('app.setVideosPath', folder)
     return folder
   }
 }
@@ -26,7 +25,7 @@ function videosFolder(): string {
 /** Without the folder the window starts all the same: before a download the user is asked for another. */
 export function createDownloadFolder(path: string): void {
   try {
-    window.shell?.callSync('disk.createFolder', path)
+    callShellSync('disk.createFolder', path)
   } catch (error) {
     log.error(`The download folder ${path} could not be created: `, error)
   }

@@ -1,8 +1,26 @@
 import { IPCEvents, type WindowRequests, type WindowToMain } from '@/ipcevents'
+import type { PageOperations } from '@/shell/types'
 
 /** Asks the main process with the page standing still; nothing comes back where there is no main process. */
 const request = <Channel extends keyof WindowRequests>(channel: Channel) =>
   window.shell?.sendSync(channel) as WindowRequests[Channel] | undefined
+
+/** A named operation of the desktop shell; rejects where there is none. */
+export async function callShell<Name extends keyof PageOperations>(
+  name: Name,
+  ...args: Parameters<PageOperations[Name]>
+): Promise<ReturnType<PageOperations[Name]>> {
+  if (!window.shell) throw new Error(`Without a desktop shell there is no ${name}`)
+  return window.shell.call(name, ...args)
+}
+
+/** The same with the page standing still; nothing where there is no shell. */
+export function callShellSync<Name extends keyof PageOperations>(
+  name: Name,
+  ...args: Parameters<PageOperations[Name]>
+): ReturnType<PageOperations[Name]> | undefined {
+  return window.shell?.callSync(name, ...args)
+}
 
 /** A message to the main process; nobody waits for it. */
 export function sendToMain<Channel extends keyof WindowToMain>(
@@ -17,6 +35,9 @@ export function sendToMain<Channel extends keyof WindowToMain>(
  * each time, which its reader may change.
  */
 export const RemoteService = {
+  get system() {
+    return window.shell?.system
+  },
   get appVersion() {
     return request(IPCEvents.GET_APPVERSION)
   },

@@ -1,5 +1,4 @@
 import { nextTick } from 'vue'
-import type { ActionContext } from 'vuex'
 import { AuthentState } from '@/constants'
 import { IPCEvents } from '@/ipcevents'
 import type { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
@@ -13,43 +12,7 @@ import { NetworkErrorType } from '@/renderer/model/error/NetworkError'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { isMaintenanceError } from '../session-errors'
-import type { ModuleOf, RootState } from '../tables'
-
-export interface AuthenticationState {
-  /** Follows the state that `AuthenticationService` announces. */
-  authenticationState: AuthentState
-  /** The signed-in user, or the last known one, kept for offline use. */
-  currentUser: User | undefined
-}
-
-export interface AuthenticationMembers {
-  actions: {
-    /** Takes up the session of the last start. */
-    init(): void
-    /** Signs in who holds a sign-on. Resolves as soon as that has begun; `lastUser` stays for offline use if it fails. */
-    loginCurrentUser(lastUser?: UserRecord): void
-    disconnect(): void
-    /** Signs out and offers the sign-on page for another account. */
-    goLogin(): void
-    /** The platform no longer knows the user. */
-    lostQuorixCookie(): void
-    goOffline(): void
-    /** Rejects only without a network. */
-    goOnline(): void
-    setAuthenticationState(state: AuthentState): void
-  }
-  mutations: {
-    setUser(user: User | undefined): void
-    setAuthenticationState(state: AuthentState): void
-    setInAllowedCountry(value: boolean): void
-  }
-  getters: {
-    currentUser: User | undefined
-    authenticationState: AuthentState
-    offline: boolean
-    authenticated: boolean
-  }
-}
+import type { Context, ModuleOf } from '../tables'
 
 /** Where the window is and can be sent. */
 export interface Navigation {
@@ -57,13 +20,13 @@ export interface Navigation {
   goTo(path: string): void
 }
 
-type Context = ActionContext<AuthenticationState, RootState>
+type Session = Context<'Authentication'>
 
 /** Turns the window's commands into steps of the session, with what follows for library, route and main process. */
 export function createAuthentication(
   service: AuthenticationService,
   navigation: Navigation,
-): ModuleOf<AuthenticationMembers, AuthenticationState> {
+): ModuleOf<'Authentication'> {
   const isPlaying = () => navigation.path.startsWith('/player')
   const goToWelcome = (error: unknown) => {
     if (!isPlaying()) navigation.goTo(isWithoutNetwork(error) ? '/welcome_offline' : '/welcome')
@@ -76,23 +39,23 @@ export function createAuthentication(
     return true
   }
 
-  function resetStore({ commit, dispatch }: Context): void {
+  function resetStore({ commit, dispatch }: Session): void {
     commit('setUser', undefined)
-    for (const module of ['Contents', 'Parameters', 'History']) {
-      void dispatch(`${module}/reset`, undefined, { root: true })
-    }
+    void dispatch('Contents/reset', undefined, { root: true })
+    void dispatch('Parameters/reset', undefined, { root: true })
+    void dispatch('History/reset', undefined, { root: true })
     navigation.goTo('/welcome')
   }
 
   /** Interrupts no film: any web page can open the link that leads here. */
-  async function signIn({ commit }: Context): Promise<void> {
+  async function signIn({ commit }: Session): Promise<void> {
     commit('setUser', await service.signinImplicitely())
     if (isPlaying()) return
     bus.$emit(Events.REFRESH_VIDEO)
     navigation.goTo('/myvideos')
   }
 
-  async function tryToSignIn(context: Context, lastUser?: UserRecord): Promise<void> {
+  async function tryToSignIn(context: Session, lastUser?: UserRecord): Promise<void> {
     try {
       await signIn(context)
     } catch (error) {
@@ -104,7 +67,7 @@ export function createAuthentication(
   }
 
   /** False when another step of the session is under way. */
-  async function signOut(context: Context): Promise<boolean> {
+  async function signOut(context: Session): Promise<boolean> {
     try {
       await service.signout()
     } catch (error) {

@@ -1,58 +1,29 @@
 import { i18n } from '@/i18n'
+import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
 import type { User } from '@/renderer/model/authentication/User'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
-import type { Video } from '@/renderer/model/contents/Video'
-import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
 import { VodError } from '@/renderer/model/error/VodError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { log } from '@/renderer/utils/log'
 import { observed } from '@/renderer/utils/observed'
 import { isDisconnectedError, isMaintenanceError } from '../session-errors'
-import type { ModuleOf } from '../tables'
+import type { ActionsOf, GettersOf, MutationsOf } from '../tables'
+import { getters } from './getters'
+import { mutations } from './mutations'
 
-export interface ContentsMembers {
-  actions: {
-    reset(): void
-    /** Reads the library of the signed-in user. */
-    fetchCategories(payload: { offline: boolean }): void
-  }
-  mutations: {
-    setIsFetching(value: boolean): void
-    /** Takes the lists of another store. */
-    setAllContents(contents: ContentStore): void
-  }
-  getters: {
-    isFetching: boolean
-    /** The user's own videos that he may still watch; none without access to the platform. */
-    getAllVideos: (user: User | undefined, offline: boolean) => Video[]
-  }
-}
-
-/** The titles that the window knows. */
-export function createContents(): ModuleOf<ContentsMembers, ContentStore> {
+/** The titles that the window knows, with each video's download, licence, play and backup state. */
+export function createContents(): {
+  namespaced: true
+  state: ContentStore
+  getters: GettersOf<'Contents'>
+  mutations: MutationsOf<'Contents'>
+  actions: Partial<ActionsOf<'Contents'>>
+} {
   return {
     namespaced: true,
     state: observed(new ContentStore()),
-
-    getters: {
-      isFetching: (state) => state.isFetching,
-      getAllVideos: (state) => (user, offline) =>
-        user && !offline && mayUsePlatform(user)
-          ? state.filterVideos(
-              (video) => video.isTicket && !video.ticketExpired && video.householdId === user.householdId,
-            )
-          : [],
-    },
-
-    mutations: {
-      setIsFetching(state, value) {
-        state.isFetching = value
-      },
-      setAllContents(state, contents) {
-        state.copy(contents)
-      },
-    },
-
+    getters,
+    mutations,
     actions: {
       reset({ commit }) {
         log.info('[Contents][A] reset')

@@ -1,5 +1,5 @@
 import { DELIVERY_MODE } from '@/constants'
-import { RemoteService } from '@/renderer/business/remote/RemoteService'
+import { callShellSync, RemoteService } from '@/renderer/business/remote/RemoteService'
 import type { User } from '@/renderer/model/authentication/User'
 import type { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
@@ -112,7 +112,7 @@ function orderOf(video: Video, urlOnError = '') {
 
 function engineVersion(): string | undefined {
   try {
-    return window.shell?.callSync('app.versions').engine
+    return callShellSync('app.versions')?.engine
   } catch {
     return undefined
   }

@@ -1,6 +1,7 @@
 import type { Configuration } from '@/configuration'
 import { http } from '@/renderer/business/http/HttpClient'
 import { HttpFailure } from '@/renderer/business/http/HttpFailure'
+import { callShell } from '@/renderer/business/remote/RemoteService'
 import { AuthenticationError, AuthenticationErrorType } from '@/renderer/model/error/AuthenticationError'
 import { ErrorType, JexError } from '@/renderer/model/error/JexError'
 import { NetworkError, NetworkErrorType } from '@/renderer/model/error/NetworkError'
@@ -51,7 +52,7 @@ export class QuorixTranslator {
 
   /** Without its cookies the sign-on page asks for credentials, where it would let a known customer through. */
   async forgetSignOn(): Promise<void> {
-    await window.shell?.call('session.removeCookies', this.quorixConfig.LOGOUT ?? '')
+    await callShell('session.removeCookies', this.quorixConfig.LOGOUT ?? '')
   }
 
   private async sendAuthRequest(url: string): Promise<true> {

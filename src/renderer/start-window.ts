@@ -1,0 +1,39 @@
+/** Builds what the window has once, its router and its state store, and hands the services their configuration. */
+import type { Router } from 'vue-router'
+import { i18n } from '@/i18n'
+import { PersistentLicensePlugin } from '@/lib/PersistentLicensePlugin'
+import { AuthenticationService } from './business/authentication/AuthenticationService'
+import { CurrentUserStorage } from './business/contentStorage/CurrentUserStorage'
+import { RemoteService } from './business/remote/RemoteService'
+import { VykLoggerService } from './business/servicePlatform/logger/VykLoggerService'
+import { QuorixTranslator } from './business/servicePlatform/quorix/QuorixTranslator'
+import { ContentApiFactory } from './business/servicePlatform/vod/ContentApiFactory'
+import { createWindowRouter, guardRoutes } from './router'
+import { createWindowStore } from './store/create-window-store'
+import { navigationBy } from './store/navigation'
+import type { WindowStore } from './store/tables'
+import { log } from './utils/log'
+
+export function startWindow(): { router: Router; store: WindowStore } {
+  const { VYK, TVINIT, PLAYBACK, QUORIX = {}, LINK, DRM } = RemoteService.config ?? {}
+  i18n.useOperator(LINK?.VOD_LINK)
+
+  const platform = ContentApiFactory.getInstance()
+  Object.assign(platform, { config: VYK, tvInitConfig: TVINIT, playbackConfig: PLAYBACK })
+  if (VYK && TVINIT && PLAYBACK) platform.initialize()
+
+  const authentication = AuthenticationService.getInstance()
+  authentication.setConfig({
+    quorixTranslator: new QuorixTranslator(QUORIX),
+    currentStore: new CurrentUserStorage(),
+  })
+
+  PersistentLicensePlugin.serverCertificateUrl = DRM?.SERVER_CERTIFICATE_URL
+  PersistentLicensePlugin.log = log
+
+  const router = createWindowRouter()
+  const store = createWindowStore(authentication, navigationBy(router))
+  guardRoutes(router, store)
+  VykLoggerService.getInstance().setStore(store)
+  return { router, store }
+}
