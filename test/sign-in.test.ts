@@ -173,6 +173,23 @@ test('accounts with limits sign in too, and are told of them', async () => {
   await sees('Mode hors connexion')
 })
 
+test('a refused sign-in is explained, and the next one begins with the credentials', async () => {
+  const outcome = { type: 'refuse', status: 500 } as const
+  await operator.control.do({ type: 'fault', fault: { address: '/tvinit/token', times: 1, outcome } })
+  for (const [customer, reason] of [
+    ['camille', "Une erreur s'est produite"],
+    ['lucie', 'Votre compte est bloqué'],
+  ] as const) {
+    await press("S'identifier")
+    await signOnAs(customer)
+    await sees(reason)
+    await press('Fermer')
+  }
+  await press("S'identifier")
+  await signOnAs('camille')
+  await sees('Camille Tressange')
+})
+
 test('without an answer of the operator a known user is told once, and comes back when there is one', async () => {
   await press("S'identifier")
   await signOnAs('camille')

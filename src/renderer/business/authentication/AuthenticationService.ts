@@ -1,4 +1,5 @@
 import { AccountStatus, AuthentState } from '@/constants'
+import { i18n } from '@/i18n'
 import { Events } from '@/renderer/events'
 import type { User } from '@/renderer/model/authentication/User'
 import { AuthenticationError } from '@/renderer/model/error/AuthenticationError'
@@ -9,6 +10,7 @@ import { RemoteService } from '../remote/RemoteService'
 import { VykLoggerService } from '../servicePlatform/logger/VykLoggerService'
 import type { QuorixTranslator } from '../servicePlatform/quorix/QuorixTranslator'
 import { ContentApiFactory } from '../servicePlatform/vod/ContentApiFactory'
+import { understand } from './failed-sign-in'
 import { displayV1Migration } from './former-player-notice'
 import { SignInOvertaken } from './SignInOvertaken'
 import { StateMachine } from './StateMachine'
@@ -16,7 +18,7 @@ import { StateMachine } from './StateMachine'
 const { Disconnected, Connecting, Connected, Disconnecting, Offline } = AuthentState
 
 export interface AuthenticationPartners {
-  quorixTranslator: Pick<QuorixTranslator, 'authenticateImpl' | 'logout'>
+  quorixTranslator: Pick<QuorixTranslator, 'authenticateImpl' | 'logout' | 'forgetSignOn'>
   currentStore: Pick<CurrentUserStorage, 'saveCurrentUser' | 'getCurrentUser' | 'deleteCurrentUser'>
 }
 
@@ -118,11 +120,18 @@ export class AuthenticationService {
     this.machine.goTo(Disconnecting)
     // At once: who closes the application before the service has answered is not signed in at the next start.
     this.forgetUser()
-    await this.configured.quorixTranslator
-      .logout()
-      .catch((error: unknown) => log.error('[AuthenticationService] the sign-on was not ended: ', error))
+    await this.configured.quorixTranslator.logout().catch(reportSignOn)
     this.machine.goTo(Disconnected)
     bus.$emit(Events.SIGNOUT)
+  }
+
+  /** Tells the user why his sign-in failed; `isFresh` when he comes from the sign-on page. */
+  async explainFailure(error: unknown, isFresh: boolean): Promise<void> {
+    // Another step of the session was under way, and goes on.
+    if (this.machine.current !== Disconnected) return
+    const { text, needsCredentials } = understand(error, isFresh)
+    if (needsCredentials) await this.configured.quorixTranslator.forgetSignOn().catch(reportSignOn)
+    if (text) bus.$emit(Events.ERROR, { msg: i18n.t(text), errorCode: '' })
   }
 
   /** The platform no longer knows the user. */
@@ -192,4 +201,8 @@ export class AuthenticationService {
     if (!this.partners) throw new Error('The AuthenticationService has no configuration')
     return this.partners
   }
+}
+
+function reportSignOn(error: unknown): void {
+  log.error('[AuthenticationService] the sign-on was not ended: ', error)
 }

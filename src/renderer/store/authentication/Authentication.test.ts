@@ -7,6 +7,7 @@ import type { Cadmo } from '@/renderer/business/servicePlatform/vod/Cadmo'
 import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
 import { Events } from '@/renderer/events'
 import { User } from '@/renderer/model/authentication/User'
+import { AuthenticationError, type AuthenticationErrorType } from '@/renderer/model/error/AuthenticationError'
 import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
 import { NetworkError } from '@/renderer/model/error/NetworkError'
 import { bus } from '@/renderer/utils/bus'
@@ -42,7 +43,11 @@ const navigation = {
 }
 const service = AuthenticationService.getInstance()
 service.setConfig({
-  quorixTranslator: { authenticateImpl: () => signOn(), logout: async () => undefined },
+  quorixTranslator: {
+    authenticateImpl: () => signOn(),
+    logout: async () => undefined,
+    forgetSignOn: async () => void happened.push('credentials'),
+  },
   currentStore: {
     getCurrentUser: async () => storedUser,
     saveCurrentUser: async (user) => (storedUser = { ...user }),
@@ -55,6 +60,7 @@ vi.spyOn(ContentApiFactory.getInstance(), 'initialize').mockReturnValue({
 } as Partial<Cadmo> as Cadmo)
 
 bus.$on(Events.REFRESH_VIDEO, () => happened.push('refresh'))
+bus.$on(Events.ERROR, () => happened.push('told'))
 bus.$on(Events.VYK_MAINTENANCE_ENTER, () => happened.push('maintenance'))
 for (const level of ['error', 'warn', 'info', 'debug'] as const) {
   vi.spyOn(console, level).mockImplementation(() => undefined)
@@ -91,17 +97,23 @@ test('without a network the stored user stays, and no sign-in is tried', async (
 test.each([
   ['a valid sign-on', async (): Promise<true> => true, ['refresh', '/myvideos'], AuthentState.Connected],
   ['no network', failing(new NetworkError({ code: 600 })), ['/welcome_offline'], AuthentState.Disconnected],
-  ['a refusal', failing(new Error('no')), ['/welcome'], AuthentState.Disconnected],
+  ['a failure', failing(new Error('no')), ['/welcome', 'told'], AuthentState.Disconnected],
+  ['an ended sign-on', refusing(1), ['/welcome', 'credentials'], AuthentState.Disconnected],
+  ['a blocked account', refusing(2), ['/welcome', 'credentials', 'told'], AuthentState.Disconnected],
   ['a maintenance', failing(new MaintenanceError({})), ['maintenance'], AuthentState.Disconnected],
 ])('with %s the stored user goes on from there', async (_name, answer, expected, end) => {
   signOn = answer
   await store.dispatch('Authentication/init')
-  await vi.waitFor(() => expect(take()).toEqual(expected))
+  await vi.waitFor(() => expect(happened).toEqual(expected))
   expect([state(), user()?.identity, storedUser?.identity]).toEqual([end, 'Ana', 'Ana'])
 })
 
 function failing(error: Error): () => Promise<true> {
   return () => Promise.reject(error)
+}
+
+function refusing(code: AuthenticationErrorType): () => Promise<true> {
+  return failing(new AuthenticationError({ code }))
 }
 
 test('a login link for the signed-in user only brings him back from the welcome screen', async () => {

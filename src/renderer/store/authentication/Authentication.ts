@@ -28,8 +28,10 @@ export function createAuthentication(
   navigation: Navigation,
 ): ModuleOf<'Authentication'> {
   const isPlaying = () => navigation.path.startsWith('/player')
-  const goToWelcome = (error: unknown) => {
-    if (!isPlaying()) navigation.goTo(isWithoutNetwork(error) ? '/welcome_offline' : '/welcome')
+  async function goToWelcome(error: unknown, isFresh = false): Promise<void> {
+    if (isPlaying()) return
+    navigation.goTo(isWithoutNetwork(error) ? '/welcome_offline' : '/welcome')
+    await service.explainFailure(error, isFresh)
   }
 
   /** A link for the signed-in user changes nothing, but brings him back from the welcome screens. */
@@ -62,7 +64,7 @@ export function createAuthentication(
       log.error('[Authentication][A] loginCurrentUser ', error)
       if (error instanceof SignInOvertaken) return
       if (lastUser) context.commit('setUser', offlineUser(lastUser))
-      if (!isMaintenanceError(error)) goToWelcome(error)
+      if (!isMaintenanceError(error)) await goToWelcome(error, !lastUser)
     }
   }
 
@@ -161,7 +163,7 @@ export function createAuthentication(
         } catch (error) {
           if (error instanceof SignInOvertaken || isMaintenanceError(error)) return
           log.error(error)
-          goToWelcome(error)
+          await goToWelcome(error)
           if (isWithoutNetwork(error)) throw error
         }
       },

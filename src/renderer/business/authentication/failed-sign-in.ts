@@ -1,0 +1,29 @@
+import type { TextKey } from '@/i18n'
+import { AuthenticationError, AuthenticationErrorType } from '@/renderer/model/error/AuthenticationError'
+import { NetworkError } from '@/renderer/model/error/NetworkError'
+import { VodError, VodErrorType } from '@/renderer/model/error/VodError'
+
+/** What follows a sign-in that failed. */
+export interface SignInFailure {
+  /** What the user is told, unless the screen or an earlier message says it. */
+  text?: TextKey
+  /** The sign-on page lets a known customer through: he would only fail again. */
+  needsCredentials: boolean
+}
+
+/** `isFresh`: the user comes from the sign-on page. Otherwise he may not even have asked to be signed in. */
+export function understand(error: unknown, isFresh: boolean): SignInFailure {
+  if (error instanceof NetworkError) return { needsCredentials: false }
+  if (error instanceof AuthenticationError) {
+    const isBlocked = error.details.code === AuthenticationErrorType.AUTHENTICATION_BLOCKED_ACCOUNT
+    const hasEnded = isFresh ? 'ERROR_USER_HAVE_BEEN_DISCONNECTED' : undefined
+    return { text: isBlocked ? 'AUTHENTICATION_ERROR_BLOCKED_ACCOUNT' : hasEnded, needsCredentials: true }
+  }
+  return { text: wasShown(error) ? undefined : 'INTERNAL_ERROR', needsCredentials: isFresh }
+}
+
+/** Failures that any request of the platform can meet are shown when they come. They have codes of its own. */
+function wasShown(error: unknown): boolean {
+  const codes: unknown[] = Object.values(VodErrorType)
+  return error instanceof VodError && !codes.includes(error.details.code)
+}
