@@ -34,6 +34,7 @@ vi.stubGlobal('window', {
   shell: {
     send: (channel: string) => told.includes(channel) && happened.push(channel),
     sendSync: () => undefined,
+    callSync: () => '/videos',
   },
 })
 
