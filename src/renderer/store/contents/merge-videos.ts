@@ -1,0 +1,99 @@
+/** Joins the videos on this machine with those that the platform lists, so that no film counts twice. */
+import { OfflineStatus } from '@/constants'
+import type { Video } from '@/renderer/model/contents/Video'
+
+/** A stored record that is no longer as the video is. */
+export interface RecordChange {
+  video: Video
+  /** The record of this one, of another `id`, makes room for it. */
+  replaced?: Video
+  reloadImages: boolean
+}
+
+/**
+ * `known` are the state's videos, `listed` the platform's answer. An order is known by its `id`, a film by its `videoId`,
+ * which all orders of it share. What is on this machine stays, whether it is listed or not, and takes from the platform
+ * only its place in the library and its images; of everything else the platform's own counts. The videos themselves are
+ * changed.
+ */
+export function mergeVideos(known: Video[], listed: Video[]): { videos: Video[]; changes: RecordChange[] } {
+  const videos: Video[] = []
+  const orders = new Map<string, number>()
+  const films = new Map<string, number>()
+  const put = (video: Video, place = videos.length) => {
+    videos[place] = video
+    if (!orders.has(video.id)) orders.set(video.id, place)
+    if (video.videoId && !films.has(video.videoId)) films.set(video.videoId, place)
+  }
+  const changes = new Map<Video, RecordChange>()
+  const change = (video: Video, reloadImages: boolean, replaced = changes.get(video)?.replaced) =>
+    changes.set(video, {
+      video,
+      replaced,
+      reloadImages: reloadImages || changes.get(video)?.reloadImages === true,
+    })
+
+  const onThisMachine = new Set(known.filter(isOffline))
+  for (const video of onThisMachine) put(video)
+  const listedOrders = new Set(listed.map(({ id }) => id))
+
+  for (const video of listed) {
+    const place = orders.get(video.id) ?? films.get(video.videoId)
+    const entry = place === undefined ? undefined : videos[place]!
+    if (!entry) {
+      put(video)
+    } else if (entry.id === video.id) {
+      const isMoved = take(video, entry, ['categoryId', 'parentId'])
+      const reloadImages = take(video, entry, ['coverUrl', 'bannerUrl']) || lacksImages(entry)
+      if (onThisMachine.has(entry) && (isMoved || reloadImages)) change(entry, reloadImages)
+    } else if (!onThisMachine.has(entry)) {
+      // A film that comes both alone and in a pack is shown in the pack.
+      if (video.parentId && !entry.parentId) put(video, place)
+    } else if (!isBusy(entry) && (!listedOrders.has(entry.id) || isBoughtSince(video, entry))) {
+      video.copyMetadata(entry)
+      video.copyOfflineParameters(entry)
+      put(video, place)
+      onThisMachine.add(video)
+      change(video, true, changes.get(entry)?.replaced ?? entry)
+      changes.delete(entry)
+    }
+  }
+  return { videos, changes: [...changes.values()] }
+}
+
+/** Something of the video is on this machine, or on its way. */
+function isOffline({ offline }: Video): boolean {
+  const { id = '', status = OfflineStatus.Unknown } = offline ?? {}
+  return id !== '' || (status !== OfflineStatus.Unknown && status !== OfflineStatus.Removed)
+}
+
+const underWay = new Set<OfflineStatus | undefined>([
+  OfflineStatus.Creating,
+  OfflineStatus.Created,
+  OfflineStatus.Started,
+])
+
+/** The news of a download and of the player comes under the `id` with which they began. */
+function isBusy({ offline, playParameters }: Video): boolean {
+  return underWay.has(offline?.status) || playParameters?.isPlaying
+}
+
+/** A rental must not end what the user has bought. */
+function isBoughtSince(video: Video, entry: Video): boolean {
+  return video.isPurchased && !entry.isPurchased
+}
+
+/** Says whether anything was new. */
+function take(
+  listed: Video,
+  entry: Video,
+  fields: ('categoryId' | 'parentId' | 'coverUrl' | 'bannerUrl')[],
+): boolean {
+  const changed = fields.filter((field) => listed[field] && listed[field] !== entry[field])
+  for (const field of changed) entry[field] = listed[field]!
+  return changed.length > 0
+}
+
+function lacksImages({ coverUrl, coverData, bannerUrl, bannerData }: Video): boolean {
+  return Boolean((coverUrl && coverData === undefined) || (bannerUrl && bannerData === undefined))
+}
