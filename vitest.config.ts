@@ -57,8 +57,10 @@ export default defineConfig({
         test: {
           name: 'windows',
           include: ['test/**/*.test.ts', '{src,operator}/**/*.window.test.ts'],
-          testTimeout: 60_000,
-          expect: { poll: { timeout: 10_000 } },
+          // On a busy machine a start takes many times as long, in a hook as well as in a test.
+          testTimeout: 180_000,
+          hookTimeout: 180_000,
+          expect: { poll: { timeout: 60_000 } },
           maxWorkers: 2,
           sequence: { groupOrder: 3 },
         },

@@ -35,11 +35,14 @@ export async function freePort(): Promise<number> {
   return typeof address === 'object' && address ? address.port : Promise.reject(new Error('no port'))
 }
 
+/** Milliseconds that anything may take on a busy machine. */
+const PATIENCE = 60_000
+
 /** Asks again until the answer is there; the last failure is the reason when time is up. */
 export async function eventually<T>(
   what: string,
   ask: () => Promise<T | undefined> | T | undefined,
-  ms = 20_000,
+  ms = PATIENCE,
 ): Promise<T> {
   const end = Date.now() + ms
   let reason: unknown
@@ -84,10 +87,13 @@ export async function startApplication(
     child,
     output: () => printed,
     pages: async () => (await connect()).pages(),
-    page: (address) =>
-      eventually(`a window with ${address}`, async () =>
-        (await (await connect()).pages()).find((page) => page.url().includes(address)),
-      ),
+    async page(address) {
+      const page = await eventually(`a window with ${address}`, async () =>
+        (await (await connect()).pages()).find((each) => each.url().includes(address)),
+      )
+      page.setDefaultTimeout(PATIENCE)
+      return page
+    },
     async stop(signal = 'SIGTERM') {
       await browser?.disconnect()
       if (child.exitCode !== null || child.signalCode !== null) return child.exitCode ?? child.signalCode

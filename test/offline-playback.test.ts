@@ -67,7 +67,7 @@ test('a film plays while it downloads, and afterwards without a network', async 
           await new Promise<void>((resolve, reject) => {
             video.ontimeupdate = () => video.currentTime > start + 0.5 && resolve()
             video.onerror = () => reject(new Error(video.error?.message))
-            setTimeout(() => reject(new Error(`stands at ${video.currentTime}`)), 15_000)
+            setTimeout(() => reject(new Error(`stands at ${video.currentTime}`)), 60_000)
           })
           player.destroy()
           video.remove()

@@ -23,8 +23,8 @@ test('after a restart without a network a bought film plays, and a rented one wh
     const download = (film: string) => page.evaluate((film) => films.download(film, 'HH1'), film)
     await download('V1')
     await operator.control.do({ type: 'scenario', change: { licence: { type: 'lasts', seconds: 5 } } })
-    const rentalEnd = Date.now() + 6000
     await download('V2')
+    const rentalEnd = Date.now() + 5000
     await operator.close()
     await application.stop('SIGKILL')
 

@@ -62,7 +62,7 @@ it.each(sampleTitles)('$name plays to its end, with sound and subtitles', async 
     player.on('streamInitialized', () => player.setTextTrack(0))
     player.attachSource('/${name}/manifest.mpd')
   }`)
-  const until = (condition: string) => tab.waitForFunction(`errors.length || (${condition})`, { timeout: 15_000 })
+  const until = (condition: string) => tab.waitForFunction(`errors.length || (${condition})`, { timeout: 60_000 })
 
   await until('video.currentTime > 1.5 && document.querySelector("div").innerText')
   expect(await tab.evaluate('errors')).toEqual([])

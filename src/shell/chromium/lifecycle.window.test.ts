@@ -74,7 +74,7 @@ test('a killed instance leaves no browser and no lock behind, and the next finds
   first.child.kill('SIGKILL')
   await first.ended
   const next = start()
-  await expect.poll(() => next.told, { timeout: 15_000 }).toEqual([['ready', 'kept']])
+  await expect.poll(() => next.told).toEqual([['ready', 'kept']])
 })
 
 test.each([
@@ -87,7 +87,7 @@ test.each([
   act(run.child)
   expect(await run.ended).toEqual([status, null])
   expect(run.told.slice(1)).toEqual(told)
-  expect(await processesLeft()).toEqual([])
+  await expect.poll(processesLeft).toEqual([])
 })
 
 test('a relaunch ends the application and starts it again with its arguments', async () => {

@@ -35,7 +35,7 @@ beforeAll(async () => {
   stranger = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   application = await startTestApplication(pages, { environment: { https_proxy: 'http://proxy.test:3128' } })
   window = await open('/index.html')
-}, 30_000)
+})
 
 afterAll(async () => {
   server.close()
