@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { CsaLevel } from '@/constants'
 import { User } from '@/renderer/model/authentication/User'
 import { Video } from '@/renderer/model/contents/Video'
 import { CatalogueMapping } from './CatalogueMapping'
@@ -53,13 +54,10 @@ test('what a title has in a wrong form costs nothing but itself', () => {
 })
 
 test('the details of a title take nothing away that they lack', () => {
-  const video = new Video('V', 'Un film', 'https://images.example/a.jpg')
-  Object.assign(video, toContentInfo({ id: 'A', synopsis: 'Il pleut.', duration: undefined }))
-  expect(video).toMatchObject({
-    synopsis: 'Il pleut.',
-    coverUrl: 'https://images.example/a.jpg',
-    duration: 0,
-  })
+  const known = { coverUrl: 'https://images.example/a.jpg', csa: CsaLevel.Csa16, duration: 90 }
+  const video = Object.assign(new Video('V'), known)
+  Object.assign(video, toContentInfo({ id: 'A', synopsis: 'Il pleut.' }))
+  expect(video).toMatchObject({ ...known, synopsis: 'Il pleut.' })
 })
 
 test('a season shows the poster of its first episode that has one, and what is left of its series', () => {

@@ -29,7 +29,7 @@ export function toContentInfo(item: ArticleItem | undefined, imageBase?: string)
     genres: texts(item.genres),
     superGenres: texts(item.superGenres),
     duration: item.duration,
-    csa: toCsaLevel(item.csa),
+    csa: item.csa === undefined ? undefined : toCsaLevel(item.csa),
     productionDate: textOf(item.productionDate) || textOf(item.productionYear),
     productionCountries: texts(item.productionCountries),
     actors: persons(item.actors),
