@@ -1,5 +1,6 @@
+import type { PagePort } from '@/harbex/api/HarbexFrontEnd'
 import { IPCEvents, type WindowRequests, type WindowToMain } from '@/ipcevents'
-import type { PageOperations } from '@/shell/types'
+import type { Copyable, PageOperations } from '@/shell/types'
 
 /** Asks the main process with the page standing still; nothing comes back where there is no main process. */
 const request = <Channel extends keyof WindowRequests>(channel: Channel) =>
@@ -20,6 +21,19 @@ export function callShellSync<Name extends keyof PageOperations>(
   ...args: Parameters<PageOperations[Name]>
 ): ReturnType<PageOperations[Name]> | undefined {
   return window.shell?.callSync(name, ...args)
+}
+
+/** This page, as the download engine reaches its other half in the main process. */
+export function enginePort(): PagePort {
+  const { shell } = window
+  if (!shell) throw new Error('Without a desktop shell there are no downloads')
+  return {
+    windowId: shell.callSync('window.id'),
+    // Its messages are plain records: what JSON cannot carry is not in them.
+    send: (channel, message) => shell.send(channel, { ...message } as Copyable),
+    on: (channel, listener) => void shell.on(channel, listener),
+    onUnload: (listener) => window.addEventListener('pagehide', listener),
+  }
 }
 
 /** A message to the main process; nobody waits for it. */

@@ -1,0 +1,88 @@
+import { OfflineStatus } from '@/constants'
+import type { DownloadStatsRecord } from '@/harbex/controllers/DownloadStats'
+import type { DownloadInfo } from '@/harbex/storage/records'
+import { i18n } from '@/i18n'
+import { Events } from '@/renderer/events'
+import type { Video } from '@/renderer/model/contents/Video'
+import { bus } from '@/renderer/utils/bus'
+import { log } from '@/renderer/utils/log'
+import type { EngineDownloads } from './engine'
+import { JexNotification } from './JexNotification'
+import { computeProgression } from './progress'
+
+/** Milliseconds between two pushes of the engine. */
+const INTERVAL = 1000
+/** The log shows one push of so many. */
+const LOGGED = 5
+
+/** A push with one of these is the last that says anything new. */
+const standing: unknown[] = [OfflineStatus.Stopped, OfflineStatus.Error, OfflineStatus.Broken]
+
+/** Follows one download and tells the window of its progress, its status and its end. */
+export class DownloadProgressListener {
+  private pushes = 0
+
+  constructor(
+    private readonly downloads: Pick<EngineDownloads, 'subscribe' | 'unsubscribe'>,
+    /** The video as it is now: a refresh of the library replaces it. */
+    private readonly video: () => Video,
+    /** The download stands still: nothing more will come. */
+    private readonly onEnd: () => void,
+  ) {}
+
+  async subscribeDownloadProgress(downloadId: string): Promise<void> {
+    await this.downloads.subscribe(
+      downloadId,
+      INTERVAL,
+      (error, record) => (record ? this.progress(record) : error && this.fail(error)),
+      (error, info) => (info ? this.finish(info) : error && this.fail(error)),
+    )
+  }
+
+  unsubscribeDownloadProgress(downloadId: string): Promise<void> {
+    return this.downloads.unsubscribe(downloadId)
+  }
+
+  private progress(record: DownloadStatsRecord): void {
+    this.logNowAndThen(record)
+    const { id, downloadProgress } = this.video()
+    bus.$emit(Events.OFFLINE_DOWNLOAD, {
+      id,
+      progress: computeProgression(record) ?? downloadProgress,
+      progressById: Object.fromEntries(
+        Object.entries(record.progressByIdPercent).map(([name, percent]) => [name, parseFloat(percent)]),
+      ),
+    })
+    if (!record.status) return
+    bus.$emit(Events.OFFLINE_STATUS, { id, status: record.status, details: record.details })
+    if (standing.includes(record.status)) this.onEnd()
+  }
+
+  private finish({ status, details, downloaded, left }: DownloadInfo): void {
+    log.info('_onFinish: ', { status, downloaded, left })
+    const { id } = this.video()
+    bus.$emit(Events.OFFLINE_STATUS, { id, status, details })
+    if (status === OfflineStatus.Finished) {
+      const video = this.video()
+      JexNotification.displayNotification(video.title, i18n.t('DOWNLOAD_FINISHED_NOTIFICATION'))
+      bus.$emit(Events.VIDEO_DOWNLOAD_END, video, Date.now() - video.downloadDate)
+    }
+    this.onEnd()
+  }
+
+  private fail(error: unknown): void {
+    log.error('The progress of a download: ', error)
+    const { details } = error as { details?: string }
+    bus.$emit(Events.OFFLINE_STATUS, { id: this.video().id, status: OfflineStatus.Error, details })
+    this.onEnd()
+  }
+
+  private logNowAndThen(record: DownloadStatsRecord): void {
+    if (++this.pushes < LOGGED && record.left > 0) return
+    this.pushes = 0
+    const { downloadedBytesTotal, downloaded, errors, left, speedBytes, status, progressPercentage } = record
+    log.info('Progress: ', {
+      ...{ downloadedBytesTotal, downloaded, errors, left, speedBytes, status, progressPercentage },
+    })
+  }
+}

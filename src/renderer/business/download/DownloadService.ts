@@ -1,0 +1,384 @@
+import { OfflineStatus } from '@/constants'
+import { codes } from '@/harbex/api/downloads/codes'
+import type { ManifestObject } from '@/harbex/parser/records'
+import { i18n } from '@/i18n'
+import type { DownloadStorage } from '@/renderer/business/contentStorage/DownloadStorage'
+import { videoOfRecord, type VideoRecord } from '@/renderer/business/contentStorage/video-record'
+import { RemoteService } from '@/renderer/business/remote/RemoteService'
+import type { PlayableInfo, WidevineData } from '@/renderer/business/servicePlatform/vod/Playback'
+import { Events } from '@/renderer/events'
+import type { User } from '@/renderer/model/authentication/User'
+import type { Video } from '@/renderer/model/contents/Video'
+import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
+import { ModalPopinService } from '@/renderer/services/ModalPopinService'
+import { bus } from '@/renderer/utils/bus'
+import { DiskService } from '@/renderer/utils/DiskService'
+import { log } from '@/renderer/utils/log'
+import { createDownload } from './creation'
+import { DownloadProgressListener } from './DownloadProgressListener'
+import { engineDownloads, type EngineDownloads } from './engine'
+import { engineCode, isDiskFull, reported } from './failures'
+import { obtainLicence, playingInfo, readLicenceEnd, type OfflinePlayingInfo } from './licences'
+import { computeProgression, computeProgressionById } from './progress'
+import { estimatedSize, qualityCaps, selectRepresentations, type ChosenIds } from './representations'
+
+/**
+ * Drives the downloads of the window's videos: the one caller of the download engine. What happens goes out on the
+ * bus, whose listener changes the state before the emit returns; then the video's record is written.
+ */
+export class DownloadService {
+  private static readonly instance: DownloadService = new DownloadService()
+
+  static getInstance(): DownloadService {
+    return DownloadService.instance
+  }
+
+  private engine?: EngineDownloads
+  private storage?: DownloadStorage
+  private findVideo: (id: string) => Video | undefined = () => undefined
+  /** By download. */
+  private readonly listeners = new Map<string, DownloadProgressListener>()
+
+  constructor() {
+    if (DownloadService.instance) {
+      throw new Error('The DownloadService is a singleton class and cannot be created!')
+    }
+  }
+
+  /** `findVideo` gives the state's own video: a refresh replaces those that callers hold. */
+  setDownloadStorage(storage: DownloadStorage, findVideo: (id: string) => Video | undefined): void {
+    this.storage = storage
+    this.findVideo = findVideo
+  }
+
+  setEngine(engine: EngineDownloads): void {
+    this.engine = engine
+    this.listeners.clear()
+  }
+
+  // ------------------------------------------------------------------------------------------------ its course
+
+  /**
+   * Downloads a video into a folder of its own in `downloadFolder`, with its licence. False when the library was
+   * replaced meanwhile and no longer knows of the download: nothing then runs, and nothing is left of it.
+   */
+  async downloadStart(
+    video: Video,
+    { url = '', protectionData }: PlayableInfo,
+    downloadFolder?: string,
+    permanent = false,
+  ): Promise<boolean> {
+    log.info('[DownloadService] download')
+    if (this.own(video).isStarted) return true
+    const report = { errorCode: 'DOWNLOAD_SERVICE_DOWNLOAD_VIDEO_ERROR', detail: 'Failed to download video' }
+    try {
+      return await reported(report, video, async () => {
+        const { id } = video
+        const storedVideo = await this.records.saveOfflineVideo(this.own(video))
+        bus.$emit(Events.OFFLINE_VIDEO_STORED, { id, storedVideo })
+
+        const manifest = await createDownload(this.downloads, video, url, downloadFolder)
+        bus.$emit(Events.OFFLINE_SESSION, { id, sessionId: manifest.id })
+        if (this.own(video).offline.id !== manifest.id) {
+          await this.forget(video, manifest.id)
+          return false
+        }
+        bus.$emit(Events.OFFLINE_STATUS, { id, status: OfflineStatus.Created })
+        await this.updateOfflineVideoDownloadInfo(video)
+        await this.getLicense(video, protectionData, false, permanent)
+
+        const chosen = this.selectRepresentations(manifest, this.own(video))
+        if (!(await this.checkFreeSpace(manifest, chosen, downloadFolder))) warnOfSpace()
+        await this.downloads.start(manifest.id, { ...chosen }, downloadFolder)
+        bus.$emit(Events.OFFLINE_STATUS, { id, status: OfflineStatus.Started })
+        await this.subscribeDownloadProgress(video)
+        return true
+      })
+    } catch (failure) {
+      if (!isDiskFull(failure)) throw failure
+      throw new DownloadError({
+        code: DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT,
+        message: JSON.stringify(failure),
+      })
+    }
+  }
+
+  /** Keeps the files. A video that only waits for its turn is marked. */
+  downloadPause(video: Video): Promise<void> {
+    log.info('[DownloadService] downloadPause')
+    const report = {
+      errorCode: 'DOWNLOAD_PAUSE_ERROR',
+      detail: 'Failed to pause download',
+      code: DownloadErrorType.DOWNLOAD_PAUSE_ERROR,
+      message: 'Failed to pause download',
+    }
+    return reported(report, video, async () => {
+      const downloadId = this.own(video).offline.id
+      if (downloadId) await this.stop(video, downloadId).catch(unless(codes.ERRORS.STOPPED))
+      bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status: OfflineStatus.Stopped })
+      await this.updateOfflineVideoDownloadInfo(video)
+    })
+  }
+
+  /** Goes on with what is missing, in the folder and the quality of the start. */
+  downloadResume(video: Video): Promise<void> {
+    log.info('[DownloadService] downloadResume')
+    const report = {
+      errorCode: 'DOWNLOAD_RESUME_ERROR',
+      detail: 'Failed to resume download',
+      code: (failure: unknown) =>
+        isDiskFull(failure)
+          ? DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT
+          : DownloadErrorType.DOWNLOAD_RESUME_ERROR,
+      message: 'Failed to resume download',
+    }
+    return reported(report, video, async () => {
+      const downloadId = this.own(video).offline.id
+      if (downloadId) {
+        await this.downloads.resume(downloadId).catch(unless(codes.ERRORS.RESUMED))
+        await this.subscribeDownloadProgress(video)
+      }
+      bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status: OfflineStatus.Started })
+      await this.updateOfflineVideoDownloadInfo(video)
+    })
+  }
+
+  /** Takes the files, the licence and the record away. The caller resets the video itself. */
+  remove(video: Video): Promise<void> {
+    const report = {
+      errorCode: 'DOWNLOAD_REMOVE_ERROR',
+      detail: 'Failed to remove video',
+      code: DownloadErrorType.DOWNLOAD_REMOVE_ERROR,
+      message: 'Failed to remove download',
+    }
+    return reported(report, video, async () => {
+      const downloadId = this.own(video).offline.id
+      bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status: OfflineStatus.Removed })
+      await this.updateOfflineVideoDownloadInfo(video)
+      await this.forget(video, downloadId)
+    })
+  }
+
+  private async forget(video: Video, downloadId: string): Promise<void> {
+    if (downloadId) await this.downloads.remove(downloadId)
+    await this.records.removeOfflineVideo(video)
+    bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status: OfflineStatus.Unknown })
+    this.listeners.delete(downloadId)
+  }
+
+  private async stop(video: Video, downloadId: string): Promise<void> {
+    await this.unsubscribeDownloadProgress(video)
+    this.listeners.delete(downloadId)
+    await this.downloads.stop(downloadId)
+    const info = await this.downloads.info(downloadId, true)
+    if (!info) return
+    bus.$emit(Events.OFFLINE_DOWNLOAD, {
+      id: video.id,
+      progress: computeProgression(info) ?? this.own(video).downloadProgress,
+      progressById: computeProgressionById(info),
+    })
+  }
+
+  /** Once for each download, until it stands still. */
+  async subscribeDownloadProgress(video: Video): Promise<void> {
+    const downloadId = this.own(video).offline.id
+    if (!downloadId || this.listeners.has(downloadId)) return
+    const listener = new DownloadProgressListener(
+      this.downloads,
+      () => this.own(video),
+      () => this.listeners.delete(downloadId),
+    )
+    this.listeners.set(downloadId, listener)
+    try {
+      await listener.subscribeDownloadProgress(downloadId)
+    } catch (error) {
+      // Else the next one would be taken for the second.
+      this.listeners.delete(downloadId)
+      throw error
+    }
+  }
+
+  async unsubscribeDownloadProgress(video: Video): Promise<void> {
+    const downloadId = this.own(video).offline.id
+    await this.listeners.get(downloadId)?.unsubscribeDownloadProgress(downloadId)
+  }
+
+  // ----------------------------------------------------------------------------------------- quality and space
+
+  selectRepresentations(manifest: ManifestObject, { downloadQuality }: Video): ChosenIds {
+    const { DOWNLOAD, VIDEO } = RemoteService.config ?? {}
+    const direction = VIDEO?.QUALITY === 'lowest' ? 'lowest' : 'highest'
+    return selectRepresentations(manifest, qualityCaps(DOWNLOAD)[downloadQuality], direction)
+  }
+
+  /** True also when nobody can tell. */
+  async checkFreeSpace(manifest: ManifestObject, chosen: ChosenIds, path?: string): Promise<boolean> {
+    if (!path) return true
+    try {
+      const { free } = await DiskService.getInstance().usage(path)
+      return !(estimatedSize(manifest, chosen) > free)
+    } catch (error) {
+      log.warn('The free space is not known: ', error)
+      return true
+    }
+  }
+
+  // ------------------------------------------------------------------------------------------------- licences
+
+  /** `update` replaces the licence that is there. Without protection data the title needs none. */
+  async getLicense(
+    video: Video,
+    protection: WidevineData | undefined,
+    update = false,
+    permanent = false,
+  ): Promise<void> {
+    log.info('[DownloadService] getLicense for ', this.own(video).offline.id)
+    if (!protection) return log.info('No license information provided')
+    const report = {
+      errorCode: 'DOWNLOAD_LICENSE_ERROR',
+      detail: 'Failed to get licence',
+      code: DownloadErrorType.DOWNLOAD_LICENSE_ERROR,
+      message: 'Failed to get license',
+    }
+    await reported(report, video, async () => {
+      await obtainLicence(this.downloads, this.own(video), protection, { replace: update, permanent })
+      await this.updateOfflineVideoDownloadInfo(video)
+    })
+  }
+
+  async updateLicense(video: Video, protection?: WidevineData, isDigitalCopy = false): Promise<void> {
+    if (this.own(video).offline.id) await this.getLicense(video, protection, true, isDigitalCopy)
+  }
+
+  /** Records when the stored licence ends. */
+  updateLicenseInfo(video: Video): Promise<void> {
+    const report = {
+      errorCode: 'UPDATE_LICENCE_INFO_ERROR',
+      detail: 'Failed to update licence information',
+      code: DownloadErrorType.DOWNLOAD_LICENSE_ERROR,
+      message: 'Failed to update license information',
+    }
+    return reported(report, video, async () => {
+      await readLicenceEnd(this.own(video))
+      await this.updateOfflineVideoDownloadInfo(video)
+    })
+  }
+
+  getOfflinePlayingInfo(video: Video): Promise<OfflinePlayingInfo> {
+    log.info('[DownloadService] getOfflinePlayingInfo')
+    const report = {
+      errorCode: 'DOWNLOAD_HARBEX_ERROR',
+      detail: 'Failed to get offline playing info',
+      code: DownloadErrorType.DOWNLOAD_HARBEX_ERROR,
+      message: 'Failed to get offline playing info',
+    }
+    return reported(report, video, () => playingInfo(this.downloads, this.own(video)))
+  }
+
+  // -------------------------------------------------------------------------------------------------- folders
+
+  /** The folder that now holds the download's own folder. */
+  updateDownloadFolderPath(video: Video, folder: string): Promise<void> {
+    const report = {
+      errorCode: 'DOWNLOAD_UPDATE_FOLDER_ERROR',
+      detail: 'Failed to update download folder',
+      code: DownloadErrorType.DOWNLOAD_UPDATE_FOLDER_ERROR,
+      message: 'Failed to update download folder',
+    }
+    return reported(report, video, () =>
+      this.downloads.updateDownloadFolder(this.own(video).offline.id, folder),
+    )
+  }
+
+  /** The download's own folder; an empty text when the engine can't tell. */
+  async getVideoFolder(video: Video): Promise<string> {
+    const info = await this.downloads.getFolderInfo(this.own(video).offline.id).catch(() => undefined)
+    return info?.folder ?? ''
+  }
+
+  /** In bytes; 0 when it can't be measured. */
+  async getSizeOfVideo(downloadId: string): Promise<number> {
+    const info = await this.downloads.getFolderInfo(downloadId).catch(() => undefined)
+    return info?.size ?? 0
+  }
+
+  /** Of every household, in bytes. */
+  async getSizeOfAllVideos(): Promise<number> {
+    const report = {
+      errorCode: 'DOWNLOAD_SERVICE_GET_ALL_DOWNLOADED_VIDEO_ERROR',
+      detail: 'Failed to get all downloaded video',
+    }
+    const records = await reported(report, undefined, () => this.records.getAllDownloadedVideos())
+    const ids = records.flatMap(({ offline }) => offline?.id || [])
+    const sizes = await Promise.all(ids.map((id) => this.getSizeOfVideo(id)))
+    return sizes.reduce((sum, size) => sum + size, 0)
+  }
+
+  // -------------------------------------------------------------------------------------------------- records
+
+  /** Of every household. */
+  getLocalDigitalCopy(): Promise<Video[]> {
+    const report = {
+      errorCode: 'DOWNLOAD_SERVICE_GET_LOCAL_DIGITAL_COPY_ERROR',
+      detail: 'Failed to get local digital copy',
+    }
+    return reported(report, undefined, async () => (await this.records.getDigitalCopies()).map(videoOfRecord))
+  }
+
+  getDownloadedVideos({ householdId }: User): Promise<Video[]> {
+    const report = {
+      errorCode: 'DOWNLOAD_SERVICE_GET_DOWNLOADED_VIDEO_ERROR',
+      detail: 'Failed to get the downloaded videos of the household',
+    }
+    return reported(report, undefined, async () =>
+      (await this.records.getDownloadedVideos(householdId)).map(videoOfRecord),
+    )
+  }
+
+  replaceOfflineVideo(video: Video, newVideo: Video): Promise<VideoRecord> {
+    return this.records.replaceOfflineVideo(video, newVideo)
+  }
+
+  /** Of a video that need not be in the state yet. */
+  updateOfflineVideo(video: Video, reloadImages = false): Promise<VideoRecord> {
+    return this.records.updateOfflineVideo(video, reloadImages)
+  }
+
+  updateOfflineVideoPlayParameters(video: Video): Promise<VideoRecord> {
+    return this.records.updateOfflineVideoPlayParameters(this.own(video))
+  }
+
+  updateOfflineVideoDownloadInfo(video: Video): Promise<VideoRecord> {
+    return this.records.updateOfflineVideoDownloadInfo(this.own(video))
+  }
+
+  private get downloads(): EngineDownloads {
+    return (this.engine ??= engineDownloads())
+  }
+
+  private get records(): DownloadStorage {
+    if (!this.storage) throw new Error('There is no store for the downloaded videos yet')
+    return this.storage
+  }
+
+  private own(video: Video): Video {
+    return this.findVideo(video.id) ?? video
+  }
+}
+
+/** The user may go on: he sees himself what can be removed. */
+function warnOfSpace(): void {
+  ModalPopinService.getInstance().popin({
+    title: i18n.t('WARNING'),
+    content: i18n.t('NOT_ENOUGH_SPACE_ALERT'),
+    html: true,
+    button1: { label: i18n.t('OK') },
+  })
+}
+
+/** The engine's word that it is so already is as good as a success. */
+function unless(code: number) {
+  return (failure: unknown): void => {
+    if (engineCode(failure) !== code) throw failure
+  }
+}

@@ -1,0 +1,36 @@
+import { SnowflakeId } from '@/harbex/SnowflakeId'
+import type { ManifestObject } from '@/harbex/parser/records'
+import { http } from '@/renderer/business/http/HttpClient'
+import type { Video } from '@/renderer/model/contents/Video'
+import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
+import { DiskService } from '@/renderer/utils/DiskService'
+import type { EngineDownloads } from './engine'
+import { causeOf } from './failures'
+
+/** Reads the manifest and makes the engine's download of it. Nothing is on the disk yet. */
+export async function createDownload(
+  downloads: Pick<EngineDownloads, 'create'>,
+  video: Video,
+  manifestUrl: string,
+  downloadFolder?: string,
+): Promise<ManifestObject> {
+  const url = manifestUrl.replace(/^http:/, 'https:')
+  try {
+    const { data } = await http.send({ url, responseType: 'text' })
+    return await downloads.create(url, newDownloadId(video, downloadFolder), String(data))
+  } catch (failure) {
+    throw new DownloadError({
+      code: DownloadErrorType.DOWNLOAD_CREATE_ERROR,
+      message: `Failed to create download from url ${url.replace(/\?.*/s, '')} - ${causeOf(failure)}`,
+    })
+  }
+}
+
+/** Also the name of the download's folder: it must be free. */
+function newDownloadId({ videoId }: Video, downloadFolder?: string): string {
+  let id = `${videoId}_${SnowflakeId.getUUID()}`
+  if (!downloadFolder) return id
+  const disks = DiskService.getInstance()
+  for (let counter = 1; disks.exists(`${downloadFolder}/${id}`); counter++) id = `${videoId}_${counter}`
+  return id
+}

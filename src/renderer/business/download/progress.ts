@@ -1,0 +1,29 @@
+/** How far a download is, in percent. */
+import type { DownloadInfo } from '@/harbex/storage/records'
+
+/** Fragments in flight count in neither number. Nothing when there are no fragments at all. */
+export function computeProgression({
+  downloaded,
+  left,
+}: Pick<DownloadInfo, 'downloaded' | 'left'>): number | undefined {
+  return downloaded + left > 0 ? (downloaded * 100) / (downloaded + left) : undefined
+}
+
+/** Of each representation, with two decimals. */
+export function computeProgressionById({
+  downloadedFiles,
+  manifest,
+}: Pick<DownloadInfo, 'downloadedFiles' | 'manifest'>): Record<string, number> {
+  if (!downloadedFiles || !manifest.files) return {}
+  const done = countById(downloadedFiles)
+  const all = countById(manifest.files)
+  return Object.fromEntries(
+    [...all].map(([id, total]) => [id, Math.round(((done.get(id) ?? 0) / total) * 10_000) / 100]),
+  )
+}
+
+function countById(fragments: { id: string }[]): Map<string, number> {
+  const counts = new Map<string, number>()
+  for (const { id } of fragments) counts.set(id, (counts.get(id) ?? 0) + 1)
+  return counts
+}
