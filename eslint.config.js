@@ -16,7 +16,7 @@ const borders = [
     ['src/main', 'src/renderer', 'src/shell', 'src/lib', 'src/zelplayerui', 'src/i18n', 'src/constants'],
   ],
   ['src/zelplayerui', ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/i18n', 'src/constants']],
-  ['src/zelplayerui/!(engine)/**/*', ['src/lib']],
+  ['src/zelplayerui/!(engine|testing)/**/*', ['src/lib']],
   ['src/zelplayerui/*', ['src/lib']],
   ['src/zelplayerui/{controls,panels,overlays}/**/*', ['src/zelplayerui/engine']],
   [

@@ -58,6 +58,7 @@ export class CoreService {
     this.rootElement = root
     this.layoutService.follow(root, signal)
     this.keyboardService.listen(root, signal)
+    this.contentStore.runClock(signal)
     this.playerService.setHtmlElements(video, root)
   }
 

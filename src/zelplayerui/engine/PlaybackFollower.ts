@@ -11,6 +11,7 @@ import { BusEvents, type BusTable, ContentEvents, ZelPlayerUiEvents } from '../e
 import { log } from '../log'
 import type { PlayerStore } from '../player/PlayerStore'
 import type { PlayerErrorInfo } from '../types'
+import { adHandlers, type Handlers } from './ad-handlers'
 import { durationOf, positionIn } from './positions'
 import { tracksOf } from './tracks'
 
@@ -18,8 +19,6 @@ const BAD_HTTP_STATUS = 1001
 /** Seconds of progress after which a film counts as playing again, even when the engine does not say so. */
 const PROGRESS = 0.1
 const DURATION_INTERVAL = 1000
-
-type Handlers = { [Name in keyof EngineEvents]?: EngineListener<Name> }
 
 export interface Playback {
   engine: MediaEngine
@@ -41,7 +40,7 @@ export class PlaybackFollower {
   private readonly handlers: Handlers
 
   constructor(private readonly playback: Playback) {
-    this.handlers = this.createHandlers()
+    this.handlers = { ...this.createHandlers(), ...adHandlers(playback) }
     this.subscribe('on')
   }
 
@@ -97,7 +96,8 @@ export class PlaybackFollower {
       timeupdate: () => this.onTimeUpdate(),
       ended: () => {
         bus.emit(ContentEvents.VIDEO_END)
-        this.end()
+        // A listener may have begun the next film.
+        if (this.isInitialized) this.end()
       },
       play: inFilm(() => (playerStore.playerState = PlayerState.PLAY)),
       pause: inFilm(() => {

@@ -15,6 +15,7 @@ import type { PlayerStream, TrackInfo } from '../types'
 import { zelplayeruiVersion } from '../version'
 import { baseConfiguration, maxBitrate, maxBitrateOf } from './configuration'
 import { PlaybackFollower } from './PlaybackFollower'
+import { listenToDebugKey } from './debug-key'
 import { durationOf, positionIn, startOf } from './positions'
 import { PreferredTracks } from './PreferredTracks'
 import { completeLicenceRequest, completeLicenceResponse, drmConfiguration } from './protection'
@@ -30,6 +31,7 @@ export class PlayerService {
   private container: HTMLElement | undefined
   private engine: MediaEngine | undefined
   private follower: PlaybackFollower | undefined
+  private stopDebugKey: (() => void) | undefined
   private protection: PlayerStream['protData']
   /** The host's; goes over everything else at each load. */
   private userConfiguration: EngineConfiguration = {}
@@ -51,13 +53,19 @@ export class PlayerService {
     const { video, container, playerStore, bus } = this
     if (!video || !container) throw 'No video element !!'
     const engine = engines.create(video.id, container)
+    try {
+      this.defaultMaxBitrate = maxBitrateOf(engine.configuration) ?? -1
+      engine.debugPanel.title = `zelplayerui v${zelplayeruiVersion()} / ${engine.debugPanel.title}`
+      engine.configure(baseConfiguration)
+      engine.addLicenceRequestFilter((request) => completeLicenceRequest(request, this.protection))
+      engine.addLicenceResponseFilter(completeLicenceResponse)
+      this.follower = new PlaybackFollower({ engine, video, playerStore, bus, stop: () => this.stop() })
+    } catch (error) {
+      void engine.destroy()
+      throw error
+    }
     this.engine = engine
-    this.defaultMaxBitrate = maxBitrateOf(engine.configuration) ?? -1
-    engine.debugPanel.title = `zelplayerui v${zelplayeruiVersion()} / ${engine.debugPanel.title}`
-    engine.configure(baseConfiguration)
-    engine.addLicenceRequestFilter((request) => completeLicenceRequest(request, this.protection))
-    engine.addLicenceResponseFilter(completeLicenceResponse)
-    this.follower = new PlaybackFollower({ engine, video, playerStore, bus, stop: () => this.stop() })
+    this.stopDebugKey = listenToDebugKey(engines)
   }
 
   /** Goes over what the host has configured before, acts at once and holds for every later film. */
@@ -73,15 +81,15 @@ export class PlayerService {
     log.info('PlayerService - load stream: ', withoutHeaderValues(stream))
     this.protection = protData
     this.follower?.begin()
-    if (this.configStore.isBitrateLevelEnabled) {
-      this.setMaxBitrate(this.configStore.currentBitrateLevel?.value || -1)
-    }
     const configuration = {
       autostart: false,
       ...(protData && { drm: drmConfiguration(protData) }),
       ...this.preferredTracks.configuration,
     }
     this.running.configure(mergeConfiguration(configuration, this.userConfiguration))
+    if (this.configStore.isBitrateLevelEnabled) {
+      this.setMaxBitrate(this.configStore.currentBitrateLevel?.value || -1)
+    }
     return this.running.load({ url, ...(adsUrl && { mastUrl: adsUrl }), ...(startTime && { startTime }) })
   }
 
@@ -112,6 +120,7 @@ export class PlayerService {
   /** Ends the engine; `createPlayer` makes another. */
   reset(): Promise<void> | undefined {
     this.follower?.destroy()
+    this.stopDebugKey?.()
     const destroyed = this.engine?.destroy()
     this.engine = this.follower = undefined
     return destroyed
@@ -153,6 +162,25 @@ export class PlayerService {
     const limits = [limit, this.defaultMaxBitrate].filter((each) => Number.isFinite(each) && each !== -1)
     const lowest = limits.length > 0 ? Math.min(...limits) : -1
     this.engine?.configure(maxBitrate(lowest))
+  }
+
+  /** For live streams. */
+  updateManifestUrl(url: string): void {
+    this.running.core.setManifestUrl(url)
+  }
+
+  setLogLevel(level: number): void {
+    this.running.logLevel = level
+  }
+
+  showDebug(shown: boolean, element: HTMLElement | null): void {
+    this.running.debugPanel.show(shown, element ?? undefined)
+    this.playerStore.displayDebug = shown
+  }
+
+  /** The user has chosen the advertisement that plays. */
+  adClick(): void {
+    if (this.playerStore.isPlayingAds) this.running.ads.activate()
   }
 
   getTracksForType(type: MediaType): TrackInfo[] {

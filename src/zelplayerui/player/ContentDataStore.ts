@@ -7,12 +7,18 @@ export class ContentDataStore extends Observable {
   content: ContentData | null = null
   /** Seconds by which this machine's clock is ahead. */
   clockOffset = 0
-  /** Milliseconds since the epoch, renewed while a clock runs. */
+  /** Milliseconds since the epoch, renewed every ten seconds. */
   now = Date.now()
 
   private all: readonly ChannelData[] = []
   private channel: ChannelData | null = null
   private list: Playlist | null = null
+
+  /** Until the signal comes. */
+  runClock(signal: AbortSignal): void {
+    const timer = setInterval(() => (this.now = Date.now()), 10_000)
+    signal.addEventListener('abort', () => clearInterval(timer))
+  }
 
   /** Of a live service. */
   get channels(): readonly ChannelData[] {

@@ -51,9 +51,12 @@ export class Activity {
 
   /** While the keyboard is in the controls, they stay. */
   onControlsFocused({ target }: FocusEvent): void {
+    const { ui } = this.core
     const isDisabled = (target as Element).matches(':disabled, [aria-disabled="true"]')
-    this.core.ui.canCloseControlBar = isDisabled
+    ui.canCloseControlBar = isDisabled
     if (isDisabled) this.focusPlayer()
+    // The controls are there for screen readers while they are out of sight: now everybody has to see them.
+    else if (!ui.showFullControlBar || !ui.showControlBar) this.activate()
   }
 
   onControlsLeft(): void {

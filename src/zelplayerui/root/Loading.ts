@@ -52,7 +52,8 @@ export class Loading {
   load(stream: PlayerStream): void {
     this.check()
     this.core.csaPanelService.checkCsa(() => {
-      this.core.ui.showVideo = true
+      // A recording that is still being made shows its picture once it plays.
+      this.core.ui.showVideo = !this.core.contentStore.isContentRecording
       this.core.ui.showLaunchingImg = true
       this.open(stream)
     })

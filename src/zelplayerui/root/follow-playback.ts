@@ -19,7 +19,7 @@ export function followPlayback(
   watch(
     () => playerStore.playerState,
     (state) => {
-      if (state === PlayerState.PLAY) ui.canPlay = true
+      if (state === PlayerState.PLAY) ui.canPlay = ui.showVideo = true
       if (state === PlayerState.PLAYING) {
         ui.showLaunchingImg = false
         clearTimeout(seeking)

@@ -24,10 +24,12 @@ interface Parts {
   activity: Activity
   fullscreen: Fullscreen
   video: () => HTMLVideoElement | null
+  /** Where the engine tells developers what it does. */
+  debug: () => HTMLElement | null
 }
 
 /** Everything that a host can ask of a player. What needs `init` throws before it. */
-export function publicOperations(core: CoreService, { loading, activity, fullscreen, video }: Parts) {
+export function publicOperations(core: CoreService, { loading, activity, fullscreen, video, debug }: Parts) {
   const { configStore, customUiStore, playerStore, contentStore, ui } = core
   const { eventService, messageBoxService, customSubtitlesService, volumeService } = core
 
@@ -62,6 +64,8 @@ export function publicOperations(core: CoreService, { loading, activity, fullscr
     /** Seconds. */
     seek: (position: number) => player().seek(position),
     stop,
+    /** The answer to PLAYER_LIVE_MANIFEST_UPDATE. */
+    updateManifestUrl: (url: string) => player().updateManifestUrl(url),
     /** Ends the player, which can then be initialised anew. */
     reset() {
       stop()
@@ -104,6 +108,9 @@ export function publicOperations(core: CoreService, { loading, activity, fullscr
 
     setPlayerConfig: (configuration: Parameters<typeof core.playerService.setConfig>[0]) =>
       player().setConfig(configuration),
+    /** Of the media engine, on a scale of its own: 0 nothing, 5 everything. */
+    setPlayerLogLevel: (level: number) => player().setLogLevel(level),
+    showPlayerDebug: (shown: boolean) => player().showDebug(shown, debug()),
     setLogLevel: (level: LogLevel) => void (log.level = level),
     getVersion: zelplayeruiVersion,
 

@@ -1,0 +1,29 @@
+import type { EngineEvents, EngineListener } from '@/lib/media-engine'
+import { PlayerState } from '../enumerations'
+import { ZelPlayerUiEvents } from '../events'
+import type { Playback } from './PlaybackFollower'
+
+export type Handlers = { [Name in keyof EngineEvents]?: EngineListener<Name> }
+
+/** Advertising within a film. The engine at hand never plays any; another one may. */
+export function adHandlers({ engine, playerStore, bus }: Playback): Handlers {
+  return {
+    adBreakStarted: () => (playerStore.isPlayingAds = true),
+    adBreakEnded: () => {
+      playerStore.isPlayingAds = false
+      // Brings the state of the film back.
+      engine.pause()
+      void engine.play()
+    },
+    adStarted: ({ id, clickThroughUrl }) =>
+      (playerStore.currentAdClip = { id, clipThroughUrl: clickThroughUrl }),
+    adLoaded: ({ duration }) => {
+      const clip = playerStore.currentAdClip
+      if (clip) playerStore.currentAdClip = { ...clip, duration }
+    },
+    adEnded: () => (playerStore.currentAdClip = undefined),
+    adplay: () => (playerStore.playerState = PlayerState.PLAY),
+    adpause: () => (playerStore.playerState = PlayerState.PAUSED),
+    adActivated: ({ clickThroughUrl }) => bus.emit(ZelPlayerUiEvents.AD_CLICKTHROUGH, clickThroughUrl),
+  }
+}

@@ -1,0 +1,26 @@
+import type { PlayerStore } from './PlayerStore'
+
+/** Puts the user's style on the layer in which the engine draws subtitles; `styles/captions.css` applies it. */
+export function captionsStyle({ style, isHohSubtitle }: Pick<PlayerStore, 'style' | 'isHohSubtitle'>) {
+  const { font, fontSize, fontColor, backgroundColor } = style
+  const values = {
+    font,
+    size: fontSize,
+    color: isHohSubtitle ? undefined : fontColor,
+    background: isHohSubtitle ? undefined : backgroundColor,
+  }
+  const set = Object.entries(values).filter(([, value]) => value)
+  return {
+    classes: set.map(([name]) => `has-${name}`),
+    variables: {
+      ...Object.fromEntries(set.map(([name, value]) => [`--subtitle-${name}`, value])),
+      ...(fontSize && { '--subtitle-line-height': lineHeight(fontSize) }),
+    },
+  }
+}
+
+/** Large lines stand closer together. */
+function lineHeight(fontSize: string): number {
+  const size = Math.floor(parseFloat(fontSize))
+  return size > 2 ? 1 - size / 40 : 1
+}
