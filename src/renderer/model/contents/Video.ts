@@ -187,6 +187,12 @@ export class Video extends Content {
     return this.offline?.downloadProgress ?? 0
   }
 
+  /** Something of it is kept on this machine: a download that failed counts, and one whose removal has not ended. */
+  get isOffline(): boolean {
+    const { id = '', status = OfflineStatus.Unknown } = this.offline ?? {}
+    return id !== '' || (status !== OfflineStatus.Unknown && status !== OfflineStatus.Removed)
+  }
+
   /** A download exists, whole or not. */
   get isDownloaded(): boolean {
     return !notDownloaded.has(this.offline?.status)

@@ -54,8 +54,12 @@ export const getters: GettersOf<'Contents'> = {
   getVideosForPack: (state) => (packId) => state.getVideosFromPack(packId),
   getDownloadedVideosForPack: (state) => (packId) => state.getDownloadedVideosFromPack(packId),
 
-  getOfflineVideos: (state) => state.filterVideos(isOffline),
-  getOfflineContents: (state) => withSeasons(state, state.filterVideos(isOffline)),
+  getOfflineVideos: (state) => state.filterVideos((video) => video.isOffline),
+  getOfflineContents: (state) =>
+    withSeasons(
+      state,
+      state.filterVideos((video) => video.isOffline),
+    ),
   getOfflineVideoFromId: (_, getters) => (id) => getters.getOfflineVideos.find((video) => video.id === id),
   findOfflineVideoFromVideoId: (_, getters) => (videoId) =>
     getters.getOfflineVideos.find((video) => video.videoId === videoId),
@@ -100,12 +104,6 @@ function isWatchableBy(user: User | undefined, offline: boolean): (video: Video)
   if (!mayUsePlatform(user, offline)) return () => false
   const isHis = isHeldBy(user)
   return (video) => video.isTicket && !video.ticketExpired && isHis(video)
-}
-
-/** A download that failed is still one; so is one whose removal has not ended. */
-function isOffline({ offline }: Video): boolean {
-  const { id = '', status = OfflineStatus.Unknown } = offline ?? {}
-  return id !== '' || (status !== OfflineStatus.Unknown && status !== OfflineStatus.Removed)
 }
 
 function hasDownload(state: ContentStore, content: AnyContent): boolean {

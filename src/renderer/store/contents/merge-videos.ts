@@ -33,7 +33,7 @@ export function mergeVideos(known: Video[], listed: Video[]): { videos: Video[];
       reloadImages: reloadImages || changes.get(video)?.reloadImages === true,
     })
 
-  const onThisMachine = new Set(known.filter(isOffline))
+  const onThisMachine = new Set(known.filter((video) => video.isOffline))
   for (const video of onThisMachine) put(video)
   const listedOrders = new Set(listed.map(({ id }) => id))
 
@@ -59,12 +59,6 @@ export function mergeVideos(known: Video[], listed: Video[]): { videos: Video[];
     }
   }
   return { videos, changes: [...changes.values()] }
-}
-
-/** Something of the video is on this machine, or on its way. */
-function isOffline({ offline }: Video): boolean {
-  const { id = '', status = OfflineStatus.Unknown } = offline ?? {}
-  return id !== '' || (status !== OfflineStatus.Unknown && status !== OfflineStatus.Removed)
 }
 
 const underWay = new Set<OfflineStatus | undefined>([
