@@ -3,8 +3,8 @@ import { spawn, type ChildProcess } from 'node:child_process'
 import { once } from 'node:events'
 import type { Readable, Writable } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { Protocol } from 'devtools-protocol'
 import { DevToolsPipe, type DevTools } from './devtools'
+import { NewPages } from './new-pages'
 import { prepareProfile } from './profile'
 
 export interface BrowserOptions {
@@ -72,12 +72,14 @@ export class Browser {
   readonly ended: Promise<void>
   /** What concerns no single page. */
   readonly connection: DevTools
-  #hasSpare = true
 
   private constructor(
     private readonly options: BrowserOptions,
     private readonly process: ChildProcess,
     private readonly pipe: DevToolsPipe,
+    private readonly newPages: NewPages,
+    /** The page of the window with which the browser starts, until somebody wants a window. */
+    private spare: Promise<string> | undefined,
   ) {
     this.connection = pipe.browser
     this.ended = new Promise((resolve) => {
@@ -97,6 +99,7 @@ export class Browser {
   }
 
   static async #tryStart(options: BrowserOptions): Promise<Browser | undefined> {
+    const isHidden = options.switches.some(isHeadless)
     const child = spawn(
       options.program,
       [
@@ -109,7 +112,7 @@ export class Browser {
         '--autoplay-policy=no-user-gesture-required',
         '--disable-http2',
         '--remote-debugging-pipe',
-        options.switches.some(isHeadless)
+        isHidden
           ? '--no-startup-window'
           : `--app=${emptyPage({ key: 'window-1', title: options.name }, FIRST)}`,
         '--keep-alive-for-test',
@@ -124,6 +127,10 @@ export class Browser {
     let complaint = ''
     child.stderr?.on('data', (chunk: Buffer) => (complaint = (complaint + chunk.toString()).slice(-1000)))
     const pipe = new DevToolsPipe(child.stdio[3] as Writable, child.stdio[4] as Readable)
+    const newPages = new NewPages(pipe.browser)
+    const spare = isHidden ? undefined : newPages.expect(FIRST)
+    // Whoever wants the window hears of it.
+    spare?.catch(() => undefined)
     const answered = pipe.browser.send('Target.setDiscoverTargets', { discover: true })
     const hasStarted = await Promise.race([
       answered.then(
@@ -132,7 +139,7 @@ export class Browser {
       ),
       once(child, 'close').then(() => false),
     ])
-    if (hasStarted) return new Browser(options, child, pipe)
+    if (hasStarted) return new Browser(options, child, pipe, newPages, spare)
     // With success ends a start that has found the former browser.
     if (child.exitCode === 0) return undefined
     throw new Error(`The browser "${options.program}" does not start: ${complaint.trim()}`)
@@ -140,56 +147,26 @@ export class Browser {
 
   /** Opens a window that shows an empty page, and gives the page's identifier. */
   async openWindow({ key, title, width, height }: EmptyWindow): Promise<string> {
+    const { spare, options } = this
+    this.spare = undefined
+    if (spare) return spare
+
     const mark = crypto.randomUUID()
     const url = emptyPage({ key, title }, mark)
-    if (this.options.switches.some(isHeadless)) {
-      const { targetId } = await this.connection.send('Target.createTarget', {
-        url,
-        newWindow: true,
-        width,
-        height,
-      })
-      return targetId
-    }
-    if (this.#hasSpare) {
-      this.#hasSpare = false
-      return this.#waitForPage(FIRST)
-    }
-    // A second start of the same browser joins the running one. Only so is there a window without tabs.
-    const opened = this.#waitForPage(mark)
-    const child = spawn(this.options.program, [...commonFlags(this.options), `--app=${url}`], {
-      stdio: 'ignore',
-      env: this.options.environment,
-    })
-    child.once('error', () => undefined)
-    return opened
+    const [targetId] = await Promise.all([
+      this.newPages.expect(mark),
+      options.switches.some(isHeadless)
+        ? this.connection.send('Target.createTarget', { url, newWindow: true, width, height })
+        : this.#startAgain(`--app=${url}`),
+    ])
+    return targetId
   }
 
-  #waitForPage(mark: string): Promise<string> {
-    return new Promise((resolve, reject) => {
-      const look = ({ targetInfo }: { targetInfo: Protocol.Target.TargetInfo }) => {
-        if (!targetInfo.url.endsWith(mark)) return
-        settle()
-        resolve(targetInfo.targetId)
-      }
-      const settle = () => {
-        clearTimeout(timer)
-        for (const off of offs) off()
-      }
-      const timer = setTimeout(() => {
-        settle()
-        reject(new Error('The browser opened no window'))
-      }, 30_000)
-      const offs = [
-        this.connection.on('Target.targetCreated', look),
-        this.connection.on('Target.targetInfoChanged', look),
-      ]
-      // It may be there already.
-      this.connection.send('Target.getTargets').then(
-        ({ targetInfos }) => targetInfos.forEach((targetInfo) => look({ targetInfo })),
-        () => undefined,
-      )
-    })
+  /** A second start of the same browser joins the running one. Only so is there a window without tabs. */
+  async #startAgain(wish: string): Promise<void> {
+    const { program, environment } = this.options
+    const args = [...commonFlags(this.options), wish]
+    await once(spawn(program, args, { stdio: 'ignore', env: environment }), 'spawn')
   }
 
   get processId(): number {

@@ -147,10 +147,6 @@ export class ChromiumShell implements Shell, WindowHost {
       await browser.connection.send('Browser.setPermission', permission).catch(() => undefined)
     }
     browser.connection.on('Target.targetDestroyed', ({ targetId }) => this.#windowOf(targetId)?.onGone())
-    browser.connection.on('Target.targetCreated', ({ targetInfo }) => {
-      if (targetInfo.type !== 'page' || !targetInfo.openerId) return
-      browser.connection.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => undefined)
-    })
     browser.connection.on('Target.targetCrashed', ({ targetId, status }) => {
       const window = this.#windowOf(targetId)
       if (!window) return

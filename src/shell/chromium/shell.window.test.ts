@@ -144,6 +144,35 @@ test('the page goes nowhere that is refused, and opens no windows', async () => 
   off()
 })
 
+test.each([
+  ['the application', () => '/other.html'],
+  ['a stranger', () => stranger],
+])('a page of %s opens no browser, whatever is clicked', async (_, address) => {
+  const page = await open(address())
+  const { devTools } = (page as ChromiumWindow).page ?? {}
+  const link = `<a href="${stranger}/link" style="position: fixed; inset: 0">Link</a>`
+  await runInPage(page, `document.body.innerHTML = '${link}'`)
+  const clicks = [
+    { button: 'middle', modifiers: 0 },
+    { button: 'left', modifiers: 2 },
+    { button: 'left', modifiers: 8 },
+  ] as const
+  for (const click of clicks) {
+    for (const type of ['mousePressed', 'mouseReleased'] as const)
+      await devTools?.send('Input.dispatchMouseEvent', { type, x: 100, y: 100, clickCount: 1, ...click })
+  }
+  // What a page can't prevent, such as a command of the browser's own, is closed again.
+  await devTools?.send('Target.createTarget', { url: 'about:blank#unasked' })
+  const openPages = async () => {
+    const { targetInfos = [] } = (await devTools?.send('Target.getTargets')) ?? {}
+    return targetInfos.filter(({ type }) => type === 'page').map(({ url }) => url)
+  }
+  await expect.poll(openPages).not.toContain('about:blank#unasked')
+  expect(await openPages()).toHaveLength(application.shell.windows().length)
+  expect(requests.map(({ url }) => url)).not.toContain('/link')
+  page.destroy()
+})
+
 test('links of the registered scheme arrive like those of other applications', async () => {
   const { shell } = application
   await shell.app.setAsDefaultProtocolClient('fixture')

@@ -43,6 +43,15 @@ export function startSurface({ system }: PageSetup): void {
   addEventListener('resize', sendSize)
   sendSize()
   watchLinks((address) => send({ kind: 'external-link', address }))
+  for (const click of ['click', 'auxclick'] as const) addEventListener(click, keepInWindow, { capture: true })
+}
+
+/** With a key or another button held, a click would open the link in a whole browser, or save it to the disk. */
+function keepInWindow(event: MouseEvent): void {
+  const { button, altKey, ctrlKey, metaKey, shiftKey } = event
+  const isPlain = button === 0 && !altKey && !ctrlKey && !metaKey && !shiftKey
+  const isOnLink = event.composedPath().some((part) => part instanceof Element && part.matches('a, area'))
+  if (isOnLink && !isPlain) event.preventDefault()
 }
 
 /** Keeps the browser from asking the user about links such as "ciravel://login". */
