@@ -8,7 +8,7 @@ import { HandOver } from './hand-over'
 import { listenToPages, type PageCommands, type PageFacts } from './IpcMainListener'
 import { findLink } from './links'
 import type { LogFile } from './log-file'
-import { createMainWindow, loadMainPage } from './main-window'
+import { createMainWindow, loadMainPage, warnOfFullDisk } from './main-window'
 import { menuTemplate } from './menu'
 import { rewritePortalRequests } from './session'
 import { SignOnWindow } from './sign-on-window'
@@ -30,6 +30,8 @@ export type Outfit = {
   pages: Pages
   downloadBackEnd: DownloadBackEnd
   createUpdater: (log: Logger) => Updater
+  /** The disk with the user's data had no room left at the start. */
+  isDiskFull: boolean
 }
 
 /** The application in the main process: brings its windows up, and does what menu, messages and system ask for. */
@@ -54,6 +56,7 @@ export class MainApplication implements PageCommands {
     this.splash = new SplashScreen(shell, log)
     this.signOn = new SignOnWindow(shell, log)
     this.handOver = new HandOver(this.splash, this.send, outfit.startedAt, log)
+    if (outfit.isDiskFull) this.handOver.once('shown', (window) => warnOfFullDisk(shell, window, log))
     this.updater = outfit.createUpdater(log)
     this.facts = {
       config,

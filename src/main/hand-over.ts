@@ -1,3 +1,4 @@
+import { Emitter } from '@/emitter'
 import { IPCEvents, type SendToWindow } from '@/ipcevents'
 import type { Logger } from '@/log'
 import type { ShellWindow } from '@/shell/types'
@@ -10,7 +11,7 @@ export const FALLBACK_DELAY = 10_000
  * The passage from the splash window to the main window, and what the page must not miss on the way: the start time
  * and a link that came early. Both wait until the window has been handed over and its page listens.
  */
-export class HandOver {
+export class HandOver extends Emitter<{ shown: [window: ShellWindow] }> {
   private window: ShellWindow | undefined
   private fallback: NodeJS.Timeout | undefined
   private done = false
@@ -23,7 +24,9 @@ export class HandOver {
     private readonly send: SendToWindow,
     private readonly startedAt: Date,
     private readonly log: Logger,
-  ) {}
+  ) {
+    super()
+  }
 
   /** A new main window: nobody listens there yet, and it must be shown one day even if its page never reports. */
   expectWindow(window: ShellWindow): void {
@@ -76,6 +79,7 @@ export class HandOver {
       this.stop()
       this.window.show()
       this.splash.close()
+      this.emit('shown', this.window)
     }
     this.deliver()
   }

@@ -103,3 +103,15 @@ function offerToCloseWhenUnresponsive({ dialogs }: Shell, window: ShellWindow, l
     }
   })
 }
+
+/** Neither settings nor licences can be kept then. */
+export async function warnOfFullDisk({ dialogs }: Shell, window: ShellWindow, log: Logger): Promise<void> {
+  log.warn('The disk with the user data is full')
+  await dialogs.messageBox(window, {
+    type: 'warning',
+    message: 'Le disque est plein',
+    detail:
+      'Ciravel ne peut plus rien enregistrer sur cet ordinateur. Supprimez des vidéos téléchargées ou d’autres fichiers pour faire de la place.',
+    buttons: [i18n.t('CLOSE_LABEL')],
+  })
+}

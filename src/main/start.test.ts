@@ -1,4 +1,13 @@
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
@@ -9,6 +18,13 @@ import { start } from './start'
 import { SHORTEST_STAY } from './splash-screen'
 import { FakeShell, type FakeWindow } from './testing/fake-shell'
 import { withoutUpdates } from './updater'
+
+/** Bytes that the disk has left. */
+const disk = vi.hoisted(() => ({ free: 0 }))
+vi.mock('node:fs', async (original) => ({
+  ...(await original<object>()),
+  statfsSync: () => ({ bavail: disk.free, bsize: 1 }),
+}))
 
 const config = {
   APP: { APPID: 'test.ciravel', SCHEME: 'ciravel' },
@@ -26,6 +42,7 @@ beforeEach(() => {
   file('app/config.json', JSON.stringify(config))
   shell = new FakeShell(folder)
   backEnd = []
+  disk.free = 1e12
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -168,7 +185,20 @@ test("a platform's data has a folder of its own, but for the log and the prefere
   expect(main.title).toBe('Ciravel - qualif')
   expect(backEnd).toEqual([`${userData()}-qualif/harbex`])
   expect(readdirSync(`${userData()}-qualif`)).toEqual(['jexid'])
-  expect(readdirSync(userData()).sort()).toEqual(['log.txt', 'wnx-prefs.json'])
+  expect(readdirSync(userData()).sort()).toEqual(['log.txt', 'reserve', 'wnx-prefs.json'])
+})
+
+test('a full disk gets room for the start, and the user is told', async () => {
+  await launch()
+  expect(statSync(userData('reserve')).size).toBe(4_000_000)
+
+  disk.free = 100_000
+  shell = new FakeShell(folder)
+  await launch()
+  expect(existsSync(userData('reserve'))).toBe(false)
+  expect(shell.boxes).toEqual([])
+  pageReady()
+  expect(shell.boxes).toEqual([expect.objectContaining({ message: 'Le disque est plein' })])
 })
 
 describe('damaged files', () => {

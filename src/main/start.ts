@@ -6,6 +6,7 @@ import type { Shell } from '@/shell/types'
 import type { DownloadBackEnd } from './download-back-end'
 import { LogFile } from './log-file'
 import { MainApplication, type Outfit } from './MainApplication'
+import { keepReserve, releaseReserve } from './storage/disk-reserve'
 import { loadConfig } from './storage/JexConfig'
 import { Store } from './storage/Store'
 
@@ -26,12 +27,14 @@ export async function start(
     app.exit(0)
     return
   }
+  // All platforms of one machine share the log and the preferences; everything else lies in a platform's own folder.
+  const userData = app.getPath('userData')
+  const isDiskFull = releaseReserve(userData)
+
   // The browser takes the longest to start: whatever else there is to do or to load is done meanwhile.
   const ready = app.whenReady()
   ready.catch(() => undefined)
 
-  // All platforms of one machine share the log and the preferences; everything else lies in a platform's own folder.
-  const userData = app.getPath('userData')
   const logFile = new LogFile(join(userData, 'log.txt'))
   const log = logFile.logger
   i18n.useLog(log)
@@ -56,9 +59,11 @@ export async function start(
   try {
     const downloadBackEnd = await parts.loadDownloadBackEnd()
     await ready
-    const application = new MainApplication({ ...parts, shell, logFile, store, config, downloadBackEnd })
+    const outfit = { ...parts, shell, logFile, store, config, downloadBackEnd, isDiskFull }
+    const application = new MainApplication(outfit)
     application.openLink(app.argv)
     await application.onReady()
+    await keepReserve(userData)
     if (!(await app.setAsDefaultProtocolClient(config.APP.SCHEME))) {
       log.warn(`The system does not hand over links of the scheme "${config.APP.SCHEME}"`)
     }

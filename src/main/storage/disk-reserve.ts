@@ -1,0 +1,36 @@
+/**
+ * Room for the day when the disk is full. The pages' databases open only where something can still be written, and
+ * without them the user would not find the films that he could delete.
+ */
+import { randomBytes } from 'node:crypto'
+import { existsSync, rmSync, statfsSync } from 'node:fs'
+import { rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+
+const RESERVE_BYTES = 4_000_000
+
+const pathIn = (folder: string) => join(folder, 'reserve')
+
+function freeBytes(folder: string): number {
+  try {
+    const { bavail, bsize } = statfsSync(folder)
+    return bavail * bsize
+  } catch {
+    return Infinity
+  }
+}
+
+/** Tells whether the disk is full, and then gives the room back. To be asked before anything is written. */
+export function releaseReserve(folder: string): boolean {
+  const isFull = freeBytes(folder) < RESERVE_BYTES
+  if (isFull) rmSync(pathIn(folder), { force: true })
+  return isFull
+}
+
+/** Takes the room, unless the disk is nearly full already. */
+export async function keepReserve(folder: string): Promise<void> {
+  const path = pathIn(folder)
+  if (existsSync(path) || freeBytes(folder) < 10 * RESERVE_BYTES) return
+  // Nothing that a file system could store in less.
+  await writeFile(path, randomBytes(RESERVE_BYTES)).catch(() => rm(path, { force: true }))
+}
