@@ -12,13 +12,14 @@ declare module 'vitest' {
     /**
      * `/media/<title>/manifest.mpd`; `/certificate`; `/licence?policy=<JSON of a LicencePolicy>` answers the
      * decryption module's messages. The films also lie below `/media-lacking/<text>/`, where every path with the text
-     * is missing, and below `/media-held/<ms since the epoch>/`, where no fragment comes before that time.
+     * is missing, and below `/media-held/<name>/`, where no fragment comes before `/release/<name>` was asked for.
      */
     mediaHost: string
   }
 }
 
 export default async function serveMedia({ provide }: TestProject): Promise<() => Promise<void>> {
+  const released = new Set<string>()
   const server = createServer(async (request, response) => {
     const address = new URL(request.url!, 'http://localhost')
     const answer = (status: number, contentType: string, body: Uint8Array) =>
@@ -32,6 +33,9 @@ export default async function serveMedia({ provide }: TestProject): Promise<() =
       response
         .writeHead(204, { 'Access-Control-Allow-Origin': '*', 'Access-Control-Allow-Headers': '*' })
         .end()
+    } else if (place === 'release') {
+      released.add(path[0]!)
+      answer(200, 'text/plain', new Uint8Array())
     } else if (place === 'certificate') {
       answer(200, 'application/octet-stream', serviceCertificate)
     } else if (place === 'licence') {
@@ -41,7 +45,8 @@ export default async function serveMedia({ provide }: TestProject): Promise<() =
     } else {
       const [title = '', ...parts] = path
       const file = parts.join('/')
-      if (place === 'media-held' && file.endsWith('.m4s')) await delay(Number(condition) - Date.now())
+      const isHeld = () => place === 'media-held' && file.endsWith('.m4s') && !released.has(condition)
+      while (isHeld() && !response.destroyed) await delay(20)
       const isLacking = place === 'media-lacking' && file.includes(condition)
       const found = isLacking ? null : await answerMedia(title, file)
       if (found) answer(200, found.contentType, found.body)

@@ -56,9 +56,10 @@ test.each([
 })
 
 test('a licence whose end the module does not know counts as ended', async () => {
+  const before = Date.now()
   const { expirationDate } = await obtain({ type: 'usable', until: 0 })
-  expect(Date.now() - expirationDate).toBeGreaterThanOrEqual(1000)
-  expect(Date.now() - expirationDate).toBeLessThan(3000)
+  expect(expirationDate).toBeGreaterThanOrEqual(before - 1000)
+  expect(expirationDate).toBeLessThanOrEqual(Date.now() - 1000)
 })
 
 test('keys that this machine may not show give no session', async () => {

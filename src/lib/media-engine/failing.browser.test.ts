@@ -6,6 +6,7 @@ import {
   host,
   openKeySystem,
   pause,
+  playedTo,
   protectedFilm,
   seen,
   soon,
@@ -15,11 +16,19 @@ import {
 } from './testing/player'
 
 test('a film stops when the time of its licence is over, even on a clock that was set back', async () => {
-  engine.configure(storedLicence(await storeLicence({ type: 'usable', until: Date.now() + 2000 })))
+  const hour = 3_600_000
+  const timers = vi.spyOn(window, 'setTimeout')
+  engine.configure(storedLicence(await storeLicence({ type: 'usable', until: Date.now() + hour })))
   await engine.load({ url: protectedFilm })
   await engine.play()
-  const now = Date.now.bind(Date)
-  vi.spyOn(Date, 'now').mockImplementation(() => now() - 3_600_000)
+  await playedTo(0)
+
+  const [time, age] = [Date.now.bind(Date), performance.now.bind(performance)]
+  vi.spyOn(Date, 'now').mockImplementation(() => time() - hour)
+  vi.spyOn(performance, 'now').mockImplementation(() => age() + hour)
+  // The module looks at its clock every 30 seconds.
+  const lookAtClock = timers.mock.calls.findLast(([, ms]) => ms === 30_000)![0] as () => void
+  lookAtClock()
   const expired = () => expect(seen('error')).toMatchObject([{ category: 6, code: 6011 }])
   await soon(expired)
   const stopped = video.currentTime
@@ -92,9 +101,12 @@ async function licenceOfOtherModule(): Promise<string> {
 
 test('a fragment that is still on its way is waited for', async () => {
   engine.configure({ dashConfiguration: { streaming: { fragmentRequestTimeout: 200 } } })
-  const until = Date.now() + 2500
-  await engine.load({ url: `${host}/media-held/${until}/shapes/manifest.mpd` })
-  expect(Date.now()).toBeGreaterThan(until)
+  const name = crypto.randomUUID()
+  const loaded = engine.load({ url: `${host}/media-held/${name}/shapes/manifest.mpd` })
+  // More often than a request may fail.
+  await soon(() => expect(seen('warning').length).toBeGreaterThan(3))
   expect(seen('warning')[0]).toMatchObject({ category: 1, code: 1003 })
+  await fetch(`${host}/release/${name}`)
+  await loaded
   expect(seen('error')).toEqual([])
 })
