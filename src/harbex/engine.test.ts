@@ -79,7 +79,8 @@ test('a title is created, downloaded and played with its host gone', async () =>
 
 describe('with the host gone, the player finds everything whose address was', () => {
   type Bases = Parameters<typeof manifestWithBases>[0]
-  test.each<[string, (origin: string) => Bases, segments?: string]>([
+  const byId = '<SegmentTemplate duration="4" media="$RepresentationID$/$Number$.m4s"/>'
+  test.each<[string, (origin: string) => Bases, segments?: string, id?: string]>([
     ['relative to the manifest', () => ({})],
     ['absolute for the presentation', (origin) => ({ mpd: `${origin}/cdn/` })],
     ['absolute for a period', (origin) => ({ period: `${origin}/cdn/` })],
@@ -90,11 +91,12 @@ describe('with the host gone, the player finds everything whose address was', ()
     ['relative at two levels', () => ({ period: 'a/', representation: 'b/' })],
     ['relative below an absolute one', (origin) => ({ mpd: `${origin}/cdn/`, set: 'b/' })],
     ['at the root of the host', () => ({ set: '/a/' })],
-  ])('%s', async (_what, bases, segments) => {
+    ['made of an id that not every system takes as a name', () => ({}), byId, '1:*|'],
+  ])('%s', async (_what, bases, segments, id = 'v1') => {
     const { downloads } = engine.frontEnd
-    const manifest = manifestWithBases(bases(host.origin), segments)
+    const manifest = manifestWithBases(bases(host.origin), segments, id)
     await downloads.create(`${host.origin}/film/manifest.mpd`, 'film', manifest)
-    await downloads.start('film', { video: ['v1'] })
+    await downloads.start('film', { video: [id] })
     expect(await ended('film')).toMatchObject({ status: 'FINISHED' })
 
     const link = await offlineLink('film')

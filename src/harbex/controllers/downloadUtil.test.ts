@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { parseManifestWithChoosenRepresentations } from '../parser/local-manifest'
 import { Manifest } from '../parser/Manifest'
+import { toStoredPath } from '../stored-path'
 import { manifestWithBases } from '../testing/manifests'
 import { getAllLinks, withoutDownloaded } from './downloadUtil'
 
@@ -120,7 +121,8 @@ describe('a fragment is fetched where the manifest leads, and stored where the p
     })
     const server = 'http://127.0.0.1:3010/movies/42/'
     const asked = linksOf(new Manifest(forPlayer, `${server}film.mpd`))[0]?.remoteUrl ?? ''
-    expect(decodeURIComponent(new URL(asked).href.slice(server.length).split('?')[0] ?? '')).toBe(file)
+    const name = decodeURIComponent(new URL(asked).href.slice(server.length).split('?')[0] ?? '')
+    expect(toStoredPath(name)).toBe(file)
   })
 })
 

@@ -2,6 +2,7 @@ import type { Document } from '@xmldom/xmldom'
 import { appSettings } from '../appSettings'
 import type { HttpClient } from '../platform'
 import { SnowflakeId } from '../SnowflakeId'
+import { toStoredPath } from '../stored-path'
 import type { ContentType } from '../storage/records'
 import { readDash } from './dash'
 import { isOfKind, type AdaptationSetNode } from './nodes'
@@ -48,7 +49,7 @@ export class Manifest {
 
   /** The file name under which the manifest is stored and served. */
   getManifestName(): string {
-    return new URL(this.url).pathname.split('/').at(-1) || 'manifest'
+    return toStoredPath(new URL(this.url).pathname.split('/').at(-1) ?? '') || 'manifest'
   }
 
   getVideoRepresentations(): AdaptationSetNode[] {

@@ -5,6 +5,7 @@
  */
 import type { Document, Element } from '@xmldom/xmldom'
 import { regexpProtocolRemove } from '../constants'
+import { toStoredPath } from '../stored-path'
 import { childrenNamed, elementsNamed, lineage } from './xml'
 
 /** What the relative addresses of a representation are resolved against. */
@@ -27,27 +28,25 @@ export function basesOf(representation: Element, manifestUrl: string): Bases {
   return { remote, local }
 }
 
-/** Characters that a file's name cannot have on every system, as they are or escaped. The port of a host brings one. */
-const REFUSED_IN_NAMES = /[:*|"<>]|%(?:2a|3a|3c|3e|3f|5c|7c)/gi
-
 /**
  * The address without what would lead the player out of the download's folder: the scheme (a host becomes a folder),
- * a leading slash, and steps upward. What remains can be the path of a file.
+ * a leading slash, and steps upward.
  */
 function localAddress(address: string): string {
-  return address
+  const relative = address
     .trim()
     .replace(regexpProtocolRemove, '')
     .replace(/^\/+/, '')
     .split('/')
     .filter((segment) => !/^(\.|%2e){2}$/i.test(segment))
     .join('/')
-    .replace(REFUSED_IN_NAMES, '_')
+  // A host with a port would read as a scheme.
+  return /^[^/]*:/.test(relative) ? `./${relative}` : relative
 }
 
-/** Decoded path of a fragment's file below the download's folder. Throws for a broken percent escape. */
+/** Path of a fragment's file below the download's folder. Throws for a broken percent escape. */
 export function localPath(address: string, base: URL): string {
-  return new URL(localAddress(address), base).pathname.slice(1).split('/').map(decodeURIComponent).join('/')
+  return toStoredPath(decodeURIComponent(new URL(localAddress(address), base).pathname.slice(1)))
 }
 
 /** Attributes of a manifest that hold addresses of fragments. */

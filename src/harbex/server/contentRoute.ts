@@ -2,6 +2,7 @@ import { access } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import path from 'node:path'
 import send from 'send'
+import { toStoredPath } from '../stored-path'
 import type { Answer, DownloadPlace, Question, QuestionName, Questions } from './content-messages'
 
 /**
@@ -41,7 +42,7 @@ export class ContentRoute {
     if (!place) return end(response, 404, 'Cannot find manifest')
 
     const folder = path.resolve(place.folder, target.id)
-    const file = path.resolve(folder, target.file)
+    const file = path.resolve(folder, toStoredPath(target.file))
     // Files that are being written have hidden names, too.
     const isHidden = path
       .relative(folder, file)

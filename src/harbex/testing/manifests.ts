@@ -38,12 +38,13 @@ export const chosen = { video: ['v2'], audio: ['a-fr', 'a-en'], text: ['t-fr'] }
 export function manifestWithBases(
   bases: Partial<Record<'mpd' | 'period' | 'set' | 'representation', string>>,
   segments = '<SegmentTemplate duration="4" initialization="i.mp4" media="s/$Number$.m4s"/>',
+  id = 'v1',
 ): string {
   const base = (address?: string) => (address === undefined ? '' : `<BaseURL>${address}</BaseURL>`)
   return `<MPD xmlns="urn:mpeg:dash:schema:mpd:2011" mediaPresentationDuration="PT4S">${base(bases.mpd)}
     <Period>${base(bases.period)}<AdaptationSet mimeType="video/mp4">${base(bases.set)}
       <Representation id="v0" bandwidth="1"><BaseURL>other/</BaseURL>${segments}</Representation>
-      <Representation id="v1" bandwidth="1500000">${base(bases.representation)}${segments}</Representation>
+      <Representation id="${id}" bandwidth="1500000">${base(bases.representation)}${segments}</Representation>
     </AdaptationSet></Period>
   </MPD>`
 }
@@ -58,5 +59,8 @@ export function addressesOf(manifest: string, address: string): string[] {
     new URL(address),
   )
   const files = [...manifest.matchAll(/(?:media|initialization)="(.*?)"/g)].map(([, file]) => file ?? '')
-  return (files.length > 0 ? files : ['']).map((file) => new URL(file.replace('$Number$', '0'), base).href)
+  const [, id = ''] = /<Representation id="(.*?)"/.exec(manifest) ?? []
+  return (files.length > 0 ? files : ['']).map(
+    (file) => new URL(file.replace('$Number$', '0').replace('$RepresentationID$', id), base).href,
+  )
 }
