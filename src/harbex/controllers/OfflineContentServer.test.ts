@@ -74,6 +74,11 @@ test.each<[string, number, string?]>([
   expect(answer.status).toBe(status)
   // Without this header the player would see a failing network, not a missing file.
   expect(answer.headers['access-control-allow-origin']).toBe(PAGE_ORIGIN)
+  // A fragment may be a page in truth: no browser is to run it.
+  expect(answer.headers).toMatchObject({
+    'content-security-policy': "default-src 'none'; sandbox",
+    'x-content-type-options': 'nosniff',
+  })
   if (text !== undefined) expect(answer.body.toString()).toBe(text)
 })
 

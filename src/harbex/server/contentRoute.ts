@@ -31,6 +31,9 @@ export class ContentRoute {
     response.setHeader('access-control-expose-headers', 'content-length, content-range, accept-ranges')
     // The copy on disk is enough.
     response.setHeader('cache-control', 'no-store')
+    // Whatever a host gave for a fragment, no browser shall run it as a page.
+    response.setHeader('content-security-policy', "default-src 'none'; sandbox")
+    response.setHeader('x-content-type-options', 'nosniff')
     // A foreign site can give its own name this address: to the browser its page would then be of our origin.
     if (!/^(127\.0\.0\.1|localhost)(:\d+)?$/.test(request.headers.host ?? '')) return end(response, 403)
     if (request.method === 'OPTIONS') return allowPage(response)
