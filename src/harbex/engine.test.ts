@@ -1,7 +1,7 @@
 import { execFileSync, spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync } from 'node:fs'
-import { mkdir, mkdtemp, readdir, readFile, rename, rm } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
@@ -218,6 +218,17 @@ test('a film that was moved plays from where it is now', async () => {
   expect(await downloads.getFolderInfo('film')).toMatchObject({ folder: path.join(moved, 'film') })
   await downloads.remove('film')
   expect(await readdir(moved)).toEqual([])
+})
+
+test('a start into a folder that cannot be made leaves the way free for another', async () => {
+  const { downloads } = engine.frontEnd
+  await create('film', 1)
+  await downloads.savePersistent('film', { sessionId: 's', expirationDate: 1 })
+  const file = path.join(engine.userData, 'a file')
+  await writeFile(file, '')
+  await expect(downloads.start('film', chosen, path.join(file, 'films'))).rejects.toMatchObject({ code: 1 })
+  await downloads.start('film', chosen)
+  expect(await ended('film')).toMatchObject({ status: 'FINISHED', persistent: { sessionId: 's' } })
 })
 
 test('a computer that wakes up before its download has stopped finds it running again', async () => {

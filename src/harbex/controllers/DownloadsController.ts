@@ -114,8 +114,11 @@ export class DownloadsController {
     if (!manifest) throw new LibraryFailure(manifests.NOT_FOUND, id)
     if (this.isRunning(id)) throw new LibraryFailure(refusal, id)
     const parent = path.resolve(folder || appSettings.getSettings().downloadsFolderPath)
+    const isFirst = refusal === downloads.ALREADY_STARTED
     const started = this.prepare(manifest, chosen, parent, status).catch(async (failure: unknown) => {
       await this.fragments.remove(id)
+      if (isFirst)
+        await this.offline.forgetStart(id, downloadFolderOf(id, parent), manifest.getManifestName())
       this.release(id)
       throw failure
     })

@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises'
+import { readFile, rm, rmdir } from 'node:fs/promises'
 import path from 'node:path'
 import { appSettings } from '../appSettings'
 import { STATUSES, type Status } from '../constants'
@@ -83,6 +83,23 @@ export class OfflineController {
     const record = await readManifestRecord(id)
     if (record) await removeDir(downloadFolderOf(id, record.folder))
     await removeDir(settingsFolderOf(id))
+  }
+
+  /**
+   * Undoes a first start that failed half-way, or it would refuse the next one. The licence and the caller's data were
+   * there before and stay.
+   */
+  async forgetStart(id: string, folder: string, manifestName: string): Promise<void> {
+    const settings = settingsFolderOf(id)
+    const written = ['status.json', 'downloaded.json', manifestName, 'manifest.json']
+    const steps = [
+      () => rm(path.join(folder, manifestName)),
+      () => rmdir(folder),
+      ...written.map((name) => () => rm(path.join(settings, name))),
+      () => rmdir(settings),
+    ]
+    // Not every start gets as far as each of them.
+    for (const step of steps) await step().catch(() => undefined)
   }
 
   async removeAll(): Promise<void> {
