@@ -246,7 +246,7 @@ test('a download whose state cannot be written can be removed while it runs', as
   await create('film', 20)
   await downloads.start('film', chosen)
   const { storage } = engine.backEnd.downloadsController
-  vi.spyOn(storage, 'saveInterruptedState').mockRejectedValue(new Error('no space'))
+  vi.spyOn(storage, 'saveFinalState').mockRejectedValue(new Error('no space'))
   await downloads.remove('film')
   expect(await readdir(engine.downloadsFolder)).toEqual([])
 })
@@ -420,7 +420,6 @@ describe('a process', () => {
     execFileSync('nsenter', [...inside, 'mount', '-o', 'remount,size=20m', folder])
     download.stdin.write('go on\n')
     expect(JSON.parse((await lines.next()).value as string)).toEqual({ status: 'FINISHED', downloaded: 84 })
-    // One fragment may have given way to the state.
-    expect([0, 1]).toContain(fragmentPaths().length - (84 - full.downloaded))
+    expect(fragmentPaths()).toHaveLength(84 - full.downloaded)
   })
 })

@@ -187,7 +187,7 @@ export class DownloadsController {
     const left = (stores?.left.count() ?? 0) + (stores?.errors.count() ?? 0)
     stores?.status.setItems({ status, left, ...(details && { details }) })
     try {
-      await this.storage.saveInterruptedState(id)
+      await this.storage.saveFinalState(id)
     } catch (cause) {
       throw new LibraryFailure(downloads.STOPPING_FAILED, id, cause)
     } finally {

@@ -87,7 +87,7 @@ describe('a process that dies', () => {
   const canMount = spawnSync('unshare', ['-rm', 'true']).status === 0
 
   test.skipIf(!canMount)(
-    'or whose disk is full leaves the last whole state, and nothing half-written',
+    'or whose disk is full leaves the last whole list, the reason, and nothing half-written',
     async () => {
       const disk = path.join(folder, 'small-disk')
       await mkdir(disk)
@@ -99,7 +99,7 @@ describe('a process that dies', () => {
       const end = lines.findIndex((line) => line.startsWith('ENOSPC'))
       const [, onDisk, status] = lines[end]?.split(' ') ?? []
       expect(Number(onDisk)).toBeGreaterThanOrEqual(Number(lines[end - 1]))
-      expect(status).toBe('STARTED')
+      expect(status).toBe('ERROR')
       expect(lines.slice(end + 1)).toEqual(['downloaded.json', 'manifest.json', 'status.json'])
     },
   )

@@ -1,7 +1,6 @@
-import { rm } from 'node:fs/promises'
 import { setTimeout as wait } from 'node:timers/promises'
 import { appSettings } from '../appSettings'
-import { flushItem } from './files'
+import { flushItem, flushItemInPlace } from './files'
 import { FragmentLog } from './FragmentLog'
 import { isDiskFull } from './patiently'
 import { toLinkSave, type Link, type LinkSave, type ManifestRecord, type StatusRecord } from './records'
@@ -94,23 +93,17 @@ export class DownloadsStorageController<Transfer = unknown> {
     await stores.log.append(fragment)
   }
 
-  /** The state in which a download ends, when no fragment of it is in transfer any more. */
+  /** The state in which a download ends or stops, when no fragment of it is in transfer any more. */
   async saveFinalState(id: string): Promise<void> {
-    const log = this.items.get(id)?.log
-    await this.sync(id, ['downloaded', 'status'])
-    await log?.remove()
-  }
-
-  /** The same for a download that is not complete. On a full disk its last fragment makes room: it is fetched again. */
-  async saveInterruptedState(id: string): Promise<void> {
+    const stores = this.items.get(id)
+    if (!stores) return
     try {
-      await this.saveFinalState(id)
+      await this.sync(id, ['downloaded', 'status'])
+      await stores.log.remove()
     } catch (failure) {
       if (!isDiskFull(failure)) throw failure
-      const last = this.items.get(id)?.downloaded.getItems().at(-1)
-      if (last) await rm(last.localUrl, { force: true })
-      // The log has the list already.
-      await this.sync(id, 'status')
+      // The log has the list already, and stays.
+      await flushItemInPlace(id, 'status', stores.status.getItems())
     }
   }
 

@@ -7,7 +7,7 @@ import type { LinkSave } from './records'
 /**
  * The fragments of a running download as they finish, one record to a line. `downloaded.json` is replaced as a whole,
  * which takes its time; this file makes each fragment count at once. It is there only while the download runs, or when
- * it was killed.
+ * it was killed or ran out of space.
  */
 export class FragmentLog {
   private readonly file: string

@@ -3,7 +3,7 @@ import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { downloadFolderOf, settingsFolderOf } from './folders'
 import { jsonPieces } from './json-pieces'
-import { replaceFile } from './replace-file'
+import { overwriteFile, replaceFile } from './replace-file'
 
 /** The state files of a download, each with ".json" after its name. */
 export type StateFile = 'manifest' | 'status' | 'downloaded' | 'persistent' | 'data'
@@ -21,6 +21,11 @@ export async function saveFile(
 /** Writes one state file at once, past the write requests of a running download. */
 export async function flushItem(id: string, name: StateFile, value: unknown): Promise<void> {
   await saveFile(settingsFolderOf(id), `${name}.json`, jsonPieces(value))
+}
+
+/** The same for a short one when the disk is full. It has to exist. */
+export async function flushItemInPlace(id: string, name: StateFile, value: unknown): Promise<void> {
+  await overwriteFile(path.join(settingsFolderOf(id), `${name}.json`), JSON.stringify(value))
 }
 
 /** The content of a state file, or nothing when it is missing or damaged. Rejects only for what is no id. */

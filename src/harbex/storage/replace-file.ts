@@ -1,16 +1,31 @@
-import { open, rename, rm, writeFile } from 'node:fs/promises'
+import { open, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { patiently } from './patiently'
-
-/** The last write of each file that is being replaced. */
-const writes = new Map<string, Promise<void>>()
 
 /**
  * Replaces a file in one step: killed, out of space or out of power, it holds the old content or the new one, whole.
  * Writes of one file follow one another.
  */
-export async function replaceFile(file: string, content: string | Iterable<string>): Promise<void> {
+export function replaceFile(file: string, content: string | Iterable<string>): Promise<void> {
+  return inTurn(file, () => replace(file, content))
+}
+
+/**
+ * Writes a short text over a file where it lies: on a full disk that is the only room left for it. Spaces make up for
+ * what it is shorter.
+ */
+export function overwriteFile(file: string, content: string): Promise<void> {
+  return inTurn(file, async () => {
+    const { size } = await stat(file)
+    await writeFile(file, content.padEnd(size), { flag: 'r+' })
+  })
+}
+
+/** The last write of each file that is being written. */
+const writes = new Map<string, Promise<void>>()
+
+async function inTurn(file: string, work: () => Promise<void>): Promise<void> {
   const earlier = writes.get(file) ?? Promise.resolve()
-  const write = earlier.catch(() => undefined).then(() => replace(file, content))
+  const write = earlier.catch(() => undefined).then(work)
   writes.set(file, write)
   try {
     await write
