@@ -231,6 +231,17 @@ test('a start into a folder that cannot be made leaves the way free for another'
   expect(await ended('film')).toMatchObject({ status: 'FINISHED', persistent: { sessionId: 's' } })
 })
 
+test('what a killed process was writing of a licence is gone after the next start', async () => {
+  const folder = await mkdtemp(path.join(tmpdir(), 'harbex-leftover-'))
+  const state = path.join(folder, 'settings', 'film')
+  await mkdir(state, { recursive: true })
+  await writeFile(path.join(state, 'persistent.json'), '{}')
+  await writeFile(path.join(state, 'persistent.json.tmp'), '{"sessionId":"a sec')
+  const next = await startEngine({ folder })
+  await vi.waitFor(async () => expect(await readdir(state)).toEqual(['persistent.json']))
+  await next.end()
+})
+
 test('a computer that wakes up before its download has stopped finds it running again', async () => {
   const { downloads } = engine.frontEnd
   host.serve({ pause: 50 })

@@ -7,6 +7,7 @@ import type { Push } from '../controllers/Subscriber'
 import { SubscribersController } from '../controllers/SubscribersController'
 import type { HttpClient, Platform } from '../platform'
 import { SnowflakeId } from '../SnowflakeId'
+import { removeLeftovers } from '../storage/files'
 import { withoutQueries } from '../without-queries'
 import type { Call, Engine } from './downloads/Engine'
 import { HARBEX_BACK_END, HARBEX_FRONT_END, type Reply, type SubscriberPush } from './messages'
@@ -36,6 +37,7 @@ export class HarbexBackEnd implements Engine {
       platform,
     )
     this.offlinePort = this.server.serveOfflineContent()
+    removeLeftovers().catch((failure: unknown) => console.error('ERROR', failure))
     platform.onRequest(HARBEX_BACK_END, (senderId, message) => void this.answer(senderId, message))
   }
 

@@ -1,12 +1,14 @@
 import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { appSettings } from '../appSettings'
 import { downloadFolderOf, settingsFolderOf } from './folders'
 import { jsonPieces } from './json-pieces'
-import { overwriteFile, replaceFile } from './replace-file'
+import { overwriteFile, removeHalfWritten, replaceFile } from './replace-file'
 
 /** The state files of a download, each with ".json" after its name. */
-export type StateFile = 'manifest' | 'status' | 'downloaded' | 'persistent' | 'data'
+const STATE_FILES = ['manifest', 'status', 'downloaded', 'persistent', 'data'] as const
+export type StateFile = (typeof STATE_FILES)[number]
 
 /** Makes the folder when it is missing. */
 export async function saveFile(
@@ -26,6 +28,14 @@ export async function flushItem(id: string, name: StateFile, value: unknown): Pr
 /** The same for a short one when the disk is full. It has to exist. */
 export async function flushItemInPlace(id: string, name: StateFile, value: unknown): Promise<void> {
   await overwriteFile(path.join(settingsFolderOf(id), `${name}.json`), JSON.stringify(value))
+}
+
+/** Deletes the half-written state of a killed process: it can hold a licence's session, and may never be replaced. */
+export async function removeLeftovers(): Promise<void> {
+  const { settingsFolder } = appSettings.getSettings()
+  for (const id of await listFolders(settingsFolder)) {
+    for (const name of STATE_FILES) await removeHalfWritten(path.join(settingsFolder, id, `${name}.json`))
+  }
 }
 
 /** The content of a state file, or nothing when it is missing or damaged. Rejects only for what is no id. */

@@ -20,6 +20,13 @@ export function overwriteFile(file: string, content: string): Promise<void> {
   })
 }
 
+/** Deletes what a killed process has left of its write of a file. */
+export function removeHalfWritten(file: string): Promise<void> {
+  return inTurn(file, () => rm(temporaryFor(file), { force: true }))
+}
+
+const temporaryFor = (file: string) => `${file}.tmp`
+
 /** The last write of each file that is being written. */
 const writes = new Map<string, Promise<void>>()
 
@@ -35,7 +42,7 @@ async function inTurn(file: string, work: () => Promise<void>): Promise<void> {
 }
 
 async function replace(file: string, content: string | Iterable<string>): Promise<void> {
-  const temporary = `${file}.tmp`
+  const temporary = temporaryFor(file)
   try {
     const handle = await open(temporary, 'w')
     try {
