@@ -24,8 +24,10 @@ export default defineConfig({
           name: 'node',
           include: ['src/**/*.test.ts', 'operator/**/*.test.ts', 'scripts/**/*.test.ts'],
           exclude: ['**/*.{browser,window}.test.ts'],
-          testTimeout: 20_000,
-          expect: { poll: { timeout: 10_000 } },
+          // Hooks build scripts and start processes: on a busy machine that takes many times as long.
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+          expect: { poll: { timeout: 30_000 } },
           sequence: { groupOrder: 1 },
         },
       },

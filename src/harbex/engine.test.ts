@@ -119,7 +119,7 @@ test('stopped and resumed, with another representation, it fetches only what is 
   await create('film', 20)
   await downloads.start('film', { video: 'v1', audio: 'a-fr' }, path.join(engine.userData, '50% films'))
   await downloads.subscribe('film', 20, progress)
-  await vi.waitFor(() => expect(host.visits.length).toBeGreaterThan(15))
+  await expect.poll(() => host.visits.length).toBeGreaterThan(15)
   expect(progress).toHaveBeenCalledWith(null, expect.objectContaining({ status: 'STARTED' }))
   await expect(downloads.resume('film')).rejects.toMatchObject({ code: 17 })
   await downloads.stop('film')
@@ -176,13 +176,13 @@ test('while it downloads, the player gets what it asks for first', async () => {
   const link = await offlineLink('film')
   const wanted = await fetch(new URL('v2/180.m4s', link))
   expect(Buffer.from(await wanted.arrayBuffer())).toEqual(bodyOf('/film/v2/180.m4s'))
-  await vi.waitFor(() => expect(fragmentPaths()).toContain('/film/v2/182.m4s'))
+  await expect.poll(fragmentPaths).toContain('/film/v2/182.m4s')
   expect(fragmentPaths()).not.toContain('/film/v2/100.m4s')
 
   // What is under way when the download stops will not come.
   host.plan('/film/v2/150.m4s', { delay: 60_000 })
   const waiting = fetch(new URL('v2/150.m4s', link))
-  await vi.waitFor(() => expect(fragmentPaths()).toContain('/film/v2/150.m4s'))
+  await expect.poll(fragmentPaths).toContain('/film/v2/150.m4s')
   await engine.frontEnd.downloads.stop('film')
   expect((await waiting).status).toBe(404)
   expect((await fetch(new URL('v2/init.mp4', link))).status).toBe(200)
@@ -238,7 +238,7 @@ test('what a killed process was writing of a licence is gone after the next star
   await writeFile(path.join(state, 'persistent.json'), '{}')
   await writeFile(path.join(state, 'persistent.json.tmp'), '{"sessionId":"a sec')
   const next = await startEngine({ folder })
-  await vi.waitFor(async () => expect(await readdir(state)).toEqual(['persistent.json']))
+  await expect.poll(() => readdir(state)).toEqual(['persistent.json'])
   await next.end()
 })
 
@@ -307,7 +307,7 @@ test('with its host gone in the middle, a title ends with the reason and keeps w
   host.serve({ pause: 30 })
   await create('film', 20)
   await downloads.start('film', chosen)
-  await vi.waitFor(() => expect(host.visits.length).toBeGreaterThan(30))
+  await expect.poll(() => host.visits.length).toBeGreaterThan(30)
   await host.stop()
   const { status, details, downloaded, left } = await ended('film')
   expect({ status, details }).toEqual({ status: 'ERROR', details: 'net::ERR_CONNECTION_REFUSED' })
@@ -367,19 +367,19 @@ describe('a process', () => {
   })
   afterEach(() => rm(folder, { recursive: true, force: true }))
 
-  /** Its download begins `delay` milliseconds before the end. */
-  async function kill(own: string, delay: number): Promise<void> {
+  /** It ends once its download has begun and `moment` has come. */
+  async function kill(own: string, moment: () => Promise<unknown>): Promise<void> {
     const victim = spawn(process.execPath, [script, host.origin, own, '60'], {
       stdio: ['pipe', 'pipe', 'inherit'],
     })
     await once(victim.stdout, 'data')
-    await wait(delay)
+    await moment()
     victim.kill('SIGKILL')
     await once(victim, 'exit')
   }
 
   test('killed before its download has a state leaves nothing that a removal would not find', async () => {
-    await kill(folder, 20)
+    await kill(folder, () => wait(20))
     const next = await startEngine({ folder })
     await next.frontEnd.downloads.remove('film')
     expect(await next.frontEnd.downloads.getList()).toEqual([])
@@ -388,11 +388,16 @@ describe('a process', () => {
   })
 
   test('killed at any moment loses no fragment that counted, and leaves no server behind', async () => {
-    for (const [round, delay] of [150, 220, 500].entries()) {
-      const own = path.join(folder, String(round))
+    for (const asked of [1, 60, 150]) {
+      const own = path.join(folder, String(asked))
       await mkdir(own)
+      host.visits.length = 0
       host.serve({ pause: 80 })
-      await kill(own, delay)
+      await kill(own, async () => {
+        const status = path.join(own, 'settings', 'film', 'status.json')
+        await expect.poll(() => readFile(status, 'utf8'), { interval: 5 }).toContain('STARTED')
+        await expect.poll(() => host.visits.length, { interval: 5 }).toBeGreaterThanOrEqual(asked)
+      })
 
       const next = await startEngine({ folder: own })
       const { downloads } = next.frontEnd

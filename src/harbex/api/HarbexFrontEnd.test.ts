@@ -99,7 +99,7 @@ test('each page gets its own pushes, until it is left', async () => {
   await engine.frontEnd.downloads.subscribe('film', 30, undefined, mine)
   await downloads.subscribe(['film'], 30, undefined, theirs)
   other.leave()
-  await vi.waitFor(() => expect(mine).toHaveBeenCalledTimes(1))
+  await expect.poll(() => mine).toHaveBeenCalledTimes(1)
   await new Promise((resolve) => setTimeout(resolve, 60))
   expect(mine).toHaveBeenCalledWith(null, expect.objectContaining({ status: 'BROKEN', left: 0 }))
   expect(theirs).not.toHaveBeenCalled()
@@ -114,7 +114,7 @@ test('a page cannot speak for another, and hears when there is no such operation
   const request = { promiseId: '1', method: 'downloads.constructor', args: 'no JSON' }
   page.send('', { ...request, windowId: other.windowId })
   page.send('', { ...request, windowId: page.windowId })
-  await vi.waitFor(() => expect(heard).toHaveBeenCalled())
+  await expect.poll(() => heard).toHaveBeenCalled()
   expect(heard).toHaveBeenCalledWith({
     promiseId: '1',
     status: 'ERROR',

@@ -29,7 +29,7 @@ beforeAll(async () => {
   const { downloads } = engine.frontEnd
   await downloads.create(`${host.origin}/film/a%20b.mpd`, 'film', dashManifest({ fragments: 2 }))
   await downloads.start('film', chosen)
-  await vi.waitFor(() => expect(engine.backEnd.downloadsController.isRunning('film')).toBe(false))
+  await vi.waitUntil(() => !engine.backEnd.downloadsController.isRunning('film'), 30_000)
   await host.stop()
   root = new URL('/', (await downloads.getOfflineLink('film')).offlineLink)
   expect(root.port).not.toBe(String(firstPort))
@@ -123,6 +123,6 @@ test('the server ends with a killed application', async () => {
   const reach = () => fetch(`http://127.0.0.1:${port.trim()}/movies/x/y`)
   expect((await reach()).status).toBe(404)
   application.kill('SIGKILL')
-  await vi.waitFor(() => expect(reach()).rejects.toThrow(), 5000)
+  await expect.poll(() => reach().catch(() => 'gone')).toBe('gone')
   await rm(folder, { recursive: true })
 })
