@@ -1,4 +1,6 @@
 import { i18n } from '@/i18n'
+import { DownloadStorage } from '@/renderer/business/contentStorage/DownloadStorage'
+import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
 import type { User } from '@/renderer/model/authentication/User'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
@@ -8,6 +10,8 @@ import { log } from '@/renderer/utils/log'
 import { observed } from '@/renderer/utils/observed'
 import { isDisconnectedError, isMaintenanceError } from '../session-errors'
 import type { ActionsOf, GettersOf, MutationsOf } from '../tables'
+import { playbackActions } from './actions/playback'
+import { statusActions } from './actions/status'
 import { getters } from './getters'
 import { mutations } from './mutations'
 
@@ -19,12 +23,17 @@ export function createContents(): {
   mutations: MutationsOf<'Contents'>
   actions: Partial<ActionsOf<'Contents'>>
 } {
+  const state = observed(new ContentStore())
+  DownloadService.getInstance().setDownloadStorage(new DownloadStorage(), (id) => state.getVideoFromId(id))
   return {
     namespaced: true,
-    state: observed(new ContentStore()),
+    state,
     getters,
     mutations,
     actions: {
+      ...statusActions,
+      ...playbackActions,
+
       reset({ commit }) {
         log.info('[Contents][A] reset')
         commit('setAllContents', new ContentStore())

@@ -84,7 +84,7 @@ interface LicenceActions {
   ticketExpired(payload: { id: string }): void
 }
 
-interface PlaybackActions {
+export interface PlaybackActions {
   setPlaybackDuration(payload: Change<{ duration: number }>): void
   setCurrentPlaybackPosition(payload: Change<{ position: number }>): void
   setHasBeenPlayed(payload: Change<{ hasBeenPlayed: boolean }>): void

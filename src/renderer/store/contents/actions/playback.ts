@@ -1,0 +1,42 @@
+/** Where and how a video was watched: first in the state, then in its stored record. */
+import { DownloadService } from '@/renderer/business/download/DownloadService'
+import type { ActionsOf, Context } from '../../tables'
+import type { PlaybackActions } from '../members'
+
+type PlaybackContext = Pick<Context<'Contents'>, 'state' | 'commit'>
+
+export const playbackActions: ActionsOf<'Contents', keyof PlaybackActions> = {
+  setPlaybackDuration: storing('setPlaybackDuration'),
+  setCurrentPlaybackPosition: storing('setCurrentPlaybackPosition'),
+  setHasBeenPlayed: storing('setHasBeenPlayed'),
+  setNormalDisplayMode: storing('setNormalDisplayMode'),
+  setSubtitlesIndex: storing('setSubtitlesIndex'),
+  setSubtitlesFontColor: storing('setSubtitlesFontColor'),
+  setSubtitlesFontName: storing('setSubtitlesFontName'),
+  setSubtitlesFontSize: storing('setSubtitlesFontSize'),
+  setSubtitlesBackgroundColor: storing('setSubtitlesBackgroundColor'),
+  setAudioSettings: storing('setAudioSettings'),
+
+  async setSubtitlesDefaultStyle(context, { id }) {
+    context.commit('setSubtitlesFontColor', { id, subtitlesCurrentFontColor: undefined })
+    context.commit('setSubtitlesFontName', { id, subtitlesCurrentFontName: undefined })
+    context.commit('setSubtitlesFontSize', { id, subtitlesCurrentFontSize: undefined })
+    context.commit('setSubtitlesBackgroundColor', { id, subtitlesCurrentBackgroundColor: undefined })
+    await storePlayback(context, id)
+  },
+}
+
+/** The action of a mutation with the same name. */
+function storing<Name extends Exclude<keyof PlaybackActions, 'setSubtitlesDefaultStyle'>>(mutation: Name) {
+  return async (context: PlaybackContext, change: Parameters<PlaybackActions[Name]>[0]): Promise<void> => {
+    context.commit<Name>(mutation, ...([change] as never))
+    await storePlayback(context, change.id)
+  }
+}
+
+/** A player can be open while its video is removed: that must not bring the record back. */
+async function storePlayback({ state }: PlaybackContext, id: string): Promise<void> {
+  const video = state.getVideoFromId(id)
+  if (!video) throw new Error('No video')
+  if (video.isOffline) await DownloadService.getInstance().updateOfflineVideoPlayParameters(video)
+}
