@@ -5,7 +5,6 @@
 import { fork, type ChildProcess } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Readable } from 'node:stream'
 import { createHttpClient } from './transfer/http-client'
 
 export { NetworkFailure } from './transfer/NetworkFailure'
@@ -49,8 +48,17 @@ export interface HttpAnswer {
   status: number
   statusText: string
   headers: Record<string, string | string[] | undefined>
-  /** Fails with a `NetworkFailure`. Whoever does not read it destroys it. */
-  body: Readable
+  body: HttpBody
+}
+
+export interface HttpBody {
+  /**
+   * What has come, once it is `size` bytes or all there is; an empty list is the end. Rejects with a `NetworkFailure`,
+   * after everything that came before it.
+   */
+  read(size: number): Promise<Buffer[]>
+  /** Ends an answer that nobody reads to its end. */
+  drop(): void
 }
 
 type NodeParts = Pick<Platform, 'http' | 'startServer'>

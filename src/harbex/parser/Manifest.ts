@@ -36,10 +36,10 @@ export class Manifest {
       appSettings.getSettings().defaultManifestRequestOptions,
     )
     if (status >= 400) {
-      body.destroy()
+      body.drop()
       throw new Error(`MANIFEST LOAD FAILURE ${statusText}`)
     }
-    const bytes = Buffer.concat(await body.toArray())
+    const bytes = Buffer.concat(await body.read(Infinity))
     return new Manifest(new TextDecoder(isUtf16(bytes) ? 'utf-16le' : 'utf-8').decode(bytes), url, id)
   }
 

@@ -62,7 +62,6 @@ export class Chunk {
         }),
       },
       path: destFile,
-      flags: offset > 0 ? 'r+' : 'w',
       placeOf: () => offset,
       onWritten: (size) => {
         received += size

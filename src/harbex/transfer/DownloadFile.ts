@@ -48,7 +48,7 @@ export class DownloadFile extends Transfer {
           if (!(cause instanceof NetworkFailure) || cause.isFinal) throw cause
           throw new TransferFailure(FRAGMENT_ERRORS.TIMEOUT, 'INTERNET', cause)
         })
-      body.destroy()
+      body.drop()
       if (status >= 400) throw new HttpStatusFailure(status)
       const size = Number(headers['content-length'])
       if (!Number.isInteger(size)) {

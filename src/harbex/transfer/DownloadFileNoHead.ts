@@ -35,7 +35,6 @@ export class DownloadFileNoHead extends Transfer {
             headers: { ...(noCache && { 'cache-control': 'no-cache' }), ...rest },
           },
           path: this.partPath,
-          flags: rest ? 'r+' : 'w',
           placeOf: (answer) => (rest && answer.status === 206 ? this.goOn(answer) : this.begin(answer)),
           onWritten: (length) => {
             this.stats.available += length

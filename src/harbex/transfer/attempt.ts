@@ -10,9 +10,7 @@ export interface Attempt {
   address: string
   request: HttpRequest
   path: string
-  /** "w" begins the file anew, "r+" keeps what it has. */
-  flags: 'w' | 'r+'
-  /** Where in the file the answer's body belongs. At 0 nothing is kept after all. */
+  /** Where in the file the answer's body belongs. At 0 the file begins anew. */
   placeOf(answer: HttpAnswer): number
   /** Hears how many bytes were written, some hundred thousand at a time. */
   onWritten(length: number): void
@@ -25,12 +23,19 @@ const WRITE_SIZE = 256 * 1024
 const OUTAGE = 120_000
 
 /** Resolves when the answer's whole body is in the file. Rejects with a `TransferFailure`. */
-export async function attempt({ path, flags, ...exchange }: Attempt): Promise<void> {
-  const file = await openFile(path, flags)
+export async function attempt({ http, address, request, path, placeOf, onWritten }: Attempt): Promise<void> {
+  const answer = await http.request(address, { outage: OUTAGE, ...request }).catch(lineFailure)
   try {
-    await receive(file, flags === 'r+', exchange)
+    if (answer.status >= 400) throw new HttpStatusFailure(answer.status)
+    const place = placeOf(answer)
+    const file = await openFile(path, place > 0 ? 'r+' : 'w')
+    try {
+      await writeBody(file, place, answer, onWritten)
+    } finally {
+      await file.close().catch(() => undefined)
+    }
   } finally {
-    await file.close().catch(() => undefined)
+    answer.body.drop()
   }
 }
 
@@ -46,42 +51,21 @@ async function openFile(path: string, flags: string): Promise<FileHandle> {
   })
 }
 
-async function receive(
+async function writeBody(
   file: FileHandle,
-  isBegun: boolean,
-  { http, address, request, placeOf, onWritten }: Omit<Attempt, 'path' | 'flags'>,
+  place: number,
+  { status, body }: HttpAnswer,
+  onWritten: Attempt['onWritten'],
 ): Promise<void> {
-  const answer = await http.request(address, { outage: OUTAGE, ...request }).catch(lineFailure)
-  let blocks: Buffer[] = []
-  let length = 0
-  try {
-    if (answer.status >= 400) throw new HttpStatusFailure(answer.status)
-    let place = placeOf(answer)
-    if (isBegun && place === 0) await file.truncate().catch(writingFailure)
-    // Only a body whose bytes count is a fragment: 200 and 206.
-    const counts = answer.status === 200 || answer.status === 206
-    const write = async () => {
-      await writeAll(file, blocks, length, place)
-      if (counts) onWritten(length)
-      place += length
-      blocks = []
-      length = 0
-    }
-
-    const body = answer.body[Symbol.asyncIterator]() as AsyncIterator<Buffer>
-    for (;;) {
-      const next = await body.next().catch(async (failure: unknown) => {
-        // A bad line may never bring more at a time than what has gathered here.
-        await write()
-        return lineFailure(failure)
-      })
-      if (next.done) return await write()
-      blocks.push(next.value)
-      length += next.value.length
-      if (length >= WRITE_SIZE) await write()
-    }
-  } finally {
-    answer.body.destroy()
+  // Only a body whose bytes count is a fragment.
+  const counts = status === 200 || status === 206
+  for (;;) {
+    const blocks = await body.read(WRITE_SIZE).catch(lineFailure)
+    if (blocks.length === 0) return
+    const length = blocks.reduce((sum, block) => sum + block.length, 0)
+    await writeAll(file, blocks, length, place)
+    if (counts) onWritten(length)
+    place += length
   }
 }
 
@@ -94,12 +78,8 @@ async function writeAll(file: FileHandle, blocks: Buffer[], length: number, plac
       if (left > 0) blocks = [Buffer.concat(blocks).subarray(bytesWritten)]
     }
   } catch (cause) {
-    writingFailure(cause)
+    throw new TransferFailure('FILE_WRITING_ERROR', 'FILE_WRITING_ERROR', cause)
   }
-}
-
-function writingFailure(cause: unknown): never {
-  throw new TransferFailure('FILE_WRITING_ERROR', 'FILE_WRITING_ERROR', cause)
 }
 
 function lineFailure(cause: unknown): never {

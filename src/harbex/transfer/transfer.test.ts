@@ -4,7 +4,6 @@ import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promis
 import { connect, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { text } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
 import { Worker } from 'node:worker_threads'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
@@ -53,6 +52,7 @@ describe('one GET for a fragment', () => {
       ['a broken line', { cut: true }, 2, 3, undefined],
       ['a busy server', { status: 503 }, 2, 3, undefined],
       ['a moved fragment', { redirect: '/elsewhere' }, 1, 2, undefined],
+      ['a host that sends in circles', { redirect: '/1.m4s' }, Infinity, 3, 'CHUNK_ERROR'],
       ['a missing fragment', { status: 404 }, Infinity, 3, 'CHUNK_ERROR'],
       ['a line that stays silent', { delay: 5000 }, Infinity, 3, 'TIMEOUT'],
       ['an unknown length', { contentLength: undefined }, Infinity, 3, 'CHUNK_SIZE_ERROR'],
@@ -106,6 +106,18 @@ describe('one GET for a fragment', () => {
   test('nobody there: no second try', async () => {
     const transfer = new DownloadFileNoHead('http://127.0.0.1:1/1.m4s', file(), options)
     await expect(transfer.start()).rejects.toMatchObject({ code: 'net::ERR_CONNECTION_REFUSED' })
+  })
+
+  test('stopped while the network is away, it is gone at once', async () => {
+    const lookUp = vi.spyOn(dns, 'lookup').mockReturnValue()
+    const transfer = new DownloadFileNoHead('http://far.test/1.m4s', file(), options)
+    const outcome = transfer.start().catch((failure: Error) => failure.message)
+    await vi.waitFor(() => expect(lookUp).toHaveBeenCalled())
+    const start = performance.now()
+    await transfer.stop()
+    expect(performance.now() - start).toBeLessThan(1000)
+    expect(await outcome).toBe('ABORTED')
+    lookUp.mockRestore()
   })
 
   test('stopped while it waits to try again, it asks for nothing more and leaves nothing', async () => {
@@ -224,7 +236,7 @@ test('a far host with addresses of both kinds is given the time to answer', asyn
   ) => done(null, addresses)
   const lookUp = vi.spyOn(dns, 'lookup').mockImplementation(findsBoth as typeof dns.lookup)
   const { body } = await http.request(`http://far.test:${port}/`)
-  expect(await text(body)).toBe('far')
+  expect(String(await body.read(Infinity))).toBe('far')
   lookUp.mockRestore()
   for (const socket of crowd) socket.destroy()
   await far.terminate()

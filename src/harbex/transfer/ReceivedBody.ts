@@ -1,0 +1,64 @@
+import type { Dispatcher } from 'undici'
+import type { HttpBody } from '../platform'
+
+/** Bytes that gather while nobody reads. What comes after them is held back at the host. */
+const HELD = 256 * 1024
+
+interface Reader {
+  size: number
+  resolve: (blocks: Buffer[]) => void
+  reject: (reason: Error) => void
+}
+
+/**
+ * An answer's body on its way in. Fragments come by the thousand, so it does without a stream: blocks gather here until
+ * there are enough of them to write.
+ */
+export class ReceivedBody implements HttpBody {
+  private blocks: Buffer[] = []
+  private length = 0
+  private reader: Reader | undefined
+  private hasEnded = false
+  private failure: Error | undefined
+
+  constructor(private readonly controller: Dispatcher.DispatchController) {}
+
+  read(size: number): Promise<Buffer[]> {
+    return new Promise((resolve, reject) => {
+      this.reader = { size, resolve, reject }
+      this.serve()
+    })
+  }
+
+  drop(): void {
+    if (!this.hasEnded) this.controller.abort(new Error('The rest is not wanted'))
+  }
+
+  add(block: Buffer): void {
+    this.blocks.push(block)
+    this.length += block.length
+    this.serve()
+  }
+
+  end(failure?: Error): void {
+    this.hasEnded = true
+    this.failure = failure
+    this.serve()
+  }
+
+  private serve(): void {
+    const { reader } = this
+    if (!reader) {
+      if (this.length >= HELD) this.controller.pause()
+    } else if (this.length >= reader.size || this.hasEnded) {
+      this.reader = undefined
+      // What came before a failure counts.
+      if (this.failure && this.length === 0) return reader.reject(this.failure)
+      reader.resolve(this.blocks)
+      this.blocks = []
+      this.length = 0
+    } else {
+      this.controller.resume()
+    }
+  }
+}
