@@ -3,23 +3,12 @@
  * application. Arguments go to the application: `npm start -- --headless`.
  */
 import { spawn } from 'node:child_process'
-import { existsSync, readFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { homedir, userInfo } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
+import { operatorPort } from './operator-port.mjs'
 import { giveUp, root, setUp } from './setup.mjs'
-
-/** The port of the operator's services when they are expected on this machine. */
-function operatorPort() {
-  const own = join(homedir(), 'wnx', 'config.json')
-  try {
-    const config = JSON.parse(readFileSync(existsSync(own) ? own : join(root, 'config/config.json'), 'utf8'))
-    const { hostname, port } = new URL(config.QUORIX.URL)
-    return hostname === 'localhost' ? port : undefined
-  } catch {
-    return undefined // The application itself says what is wrong with its configuration.
-  }
-}
 
 /** Ends with this process, whose end closes its standard input. Resolves once it answers. */
 async function startOperator(port) {
@@ -53,7 +42,7 @@ function npmProcess() {
 }
 
 await setUp()
-const port = operatorPort()
+const port = operatorPort(homedir())
 const operator = port && (await startOperator(port))
 
 let application

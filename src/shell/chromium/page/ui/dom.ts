@@ -20,6 +20,8 @@ export function rememberFocus(): () => void {
   let focused = document.activeElement
   while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement
   return () => {
+    // When nothing had it, nothing keeps it.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     if (focused instanceof HTMLElement && focused !== document.body) focused.focus({ preventScroll: true })
   }
 }

@@ -55,6 +55,14 @@ test.each([
   expect(field).toHaveValue('')
 })
 
+test('left by Escape, the menu bar keeps nothing of the focus, wherever that was', async () => {
+  for (const leave of ['{Escape}', '{Alt}']) {
+    field.blur()
+    await press(`{Alt}${leave}`)
+    expect(document.activeElement).toBe(document.body)
+  }
+})
+
 test('reaches an item by the pointer, and a click beside the menu only closes it', async () => {
   let clicks = 0
   document.body.addEventListener('pointerdown', () => clicks++)

@@ -1,0 +1,1 @@
+export function operatorPort(home: string): string | undefined
