@@ -1,8 +1,26 @@
 /** For developers, never shipped: every element of the window in each of its states. `npm run gallery` serves it. */
 import { createApp } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { createStore } from 'vuex'
 import { ElementsPlugin } from '@/renderer/components/elements/ElementsPlugin'
+import { createParameters } from '@/renderer/store/parameters/Parameters'
+import { DiskService } from '@/renderer/utils/DiskService'
 import { I18nViewPlugin } from '@/renderer/utils/i18n/I18nViewPlugin'
 import '@/renderer/styles/global.css'
 import ElementsGallery from './ElementsGallery.vue'
 
-createApp(ElementsGallery).use(I18nViewPlugin).use(ElementsPlugin).mount('#app')
+const store = createStore({ modules: { Parameters: createParameters() } })
+store.commit('Parameters/setDownloadFolder', '/home/marie/Vidéos/wnx')
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: [{ path: '/:screen*', component: ElementsGallery }],
+})
+
+// No disks here: the folder is asked for as a text, and a CD can't be written to.
+Object.assign(DiskService.getInstance(), {
+  openFolderSelectionDialog: async (folder: string) =>
+    prompt('Dossier, ou /media/cdrom', folder) ?? undefined,
+  canWrite: (path: string) => !path.startsWith('/media/cdrom'),
+} satisfies Partial<DiskService>)
+
+createApp(ElementsGallery).use(store).use(router).use(I18nViewPlugin).use(ElementsPlugin).mount('#app')
