@@ -1,23 +1,29 @@
-import { createMemoryHistory, createRouter, type Router } from 'vue-router'
-import StartView from '@/renderer/components/Views/StartView.vue'
+import { createMemoryHistory, createRouter, type RouteLocationNormalized, type Router } from 'vue-router'
+import { MenusUtils } from '@/renderer/business/remote/MenusUtils'
 import type { WindowStore } from '@/renderer/store/tables'
+import { routeTable } from './route-table'
 
-/** One view shows every state of the session until the library has its screens. */
 export function createWindowRouter(): Router {
-  return createRouter({
-    history: createMemoryHistory(),
-    routes: [
-      { path: '/welcome', component: StartView },
-      { path: '/welcome_offline', component: StartView },
-      { path: '/myvideos', component: StartView, meta: { requiresAuth: true } },
-      { path: '/offline', component: StartView },
-      { path: '/:other(.*)*', redirect: '/welcome' },
-    ],
+  return createRouter({ history: createMemoryHistory(), routes: routeTable })
+}
+
+/** Keeps who is not signed in out of the user's library, and lets title and menu follow the screen. */
+export function guardRoutes(router: Router, store: WindowStore): void {
+  router.beforeEach((to, from) => {
+    if (!leadsThrough(to, 'requiresAuth') || store.getters['Authentication/authenticated']) return true
+    // Who looks at his downloads without the platform stays with them.
+    if (leadsThrough(from, 'offlineRoute') || leadsThrough(to, 'offlineRoute')) return false
+    return { path: '/welcome', query: { redirect: to.fullPath } }
+  })
+
+  router.afterEach((to, _from, failure) => {
+    if (failure) return
+    MenusUtils.enableMenuItem('filter_by', to.matched.at(-1)?.meta.enableFilter === true)
+    // The title is for the statistics, which count the screens by their names.
+    document.title = 'redirect' in to.query ? 'Bienvenue' : String(to.name ?? document.title)
   })
 }
 
-export function guardRoutes(router: Router, store: WindowStore): void {
-  router.beforeEach(({ meta }) =>
-    meta['requiresAuth'] && !store.getters['Authentication/authenticated'] ? '/welcome' : true,
-  )
+function leadsThrough({ matched }: RouteLocationNormalized, flag: 'requiresAuth' | 'offlineRoute'): boolean {
+  return matched.some(({ meta }) => meta[flag])
 }

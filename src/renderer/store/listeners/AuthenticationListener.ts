@@ -5,51 +5,35 @@ import { sendToMain } from '@/renderer/business/remote/RemoteService'
 import { Events } from '@/renderer/events'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { log } from '@/renderer/utils/log'
-import { subscribe } from '@/renderer/utils/subscriptions'
-import type { WindowStore } from '../tables'
+import { on } from '@/renderer/utils/subscriptions'
+import { BusListener } from './BusListener'
 
 /** Carries the session's state into the store and to the main process, and warns the user of his account's limits. */
-export class AuthenticationListener {
-  private subscriptions: (() => void)[] = []
+export class AuthenticationListener extends BusListener {
+  protected readonly table = [
+    on(Events.DISCONNECTED, () =>
+      this.enter(AuthentState.Disconnected, 'APP - DISCONNECTED - route to /welcome'),
+    ),
+    on(Events.CONNECTING, () => this.enter(AuthentState.Connecting, 'APP - CONNECTING')),
+    on(Events.CONNECTED, () => this.enter(AuthentState.Connected, 'APP - CONNECTED - route to /myvideos')),
+    on(Events.DISCONNECTING, () => this.enter(AuthentState.Disconnecting, 'APP - DISCONNECTING')),
+    on(Events.OFFLINE_MODE, () => this.enter(AuthentState.Offline, 'APP - OFFLINE - Go to offline mode')),
 
-  constructor(private readonly store: WindowStore) {}
-
-  subscribeEvents(): void {
-    this.subscriptions = [
-      subscribe(Events.DISCONNECTED, () =>
-        this.enter(AuthentState.Disconnected, 'APP - DISCONNECTED - route to /welcome'),
+    on(Events.USER_NOT_ELIGIBLE, () =>
+      warn(
+        'User is not elligible to service',
+        i18n.t('ERROR_NOT_ELLIGIBLE') + i18n.t('DIGITAL_COPY_ONLY_MESSAGE'),
       ),
-      subscribe(Events.CONNECTING, () => this.enter(AuthentState.Connecting, 'APP - CONNECTING')),
-      subscribe(Events.CONNECTED, () =>
-        this.enter(AuthentState.Connected, 'APP - CONNECTED - route to /myvideos'),
-      ),
-      subscribe(Events.DISCONNECTING, () => this.enter(AuthentState.Disconnecting, 'APP - DISCONNECTING')),
-      subscribe(Events.OFFLINE_MODE, () =>
-        this.enter(AuthentState.Offline, 'APP - OFFLINE - Go to offline mode'),
-      ),
-
-      subscribe(Events.USER_NOT_ELIGIBLE, () =>
-        warn(
-          'User is not elligible to service',
-          i18n.t('ERROR_NOT_ELLIGIBLE') + i18n.t('DIGITAL_COPY_ONLY_MESSAGE'),
-        ),
-      ),
-      subscribe(Events.USER_NOT_REGISTERED, () =>
-        warn('User is not registered', i18n.t('ERROR_NOT_REGISTERED')),
-      ),
-      subscribe(Events.USER_SUSPENDED, async () => {
-        await warn('User is suspended', i18n.t('USER_SUSPENDED'))
-        await this.store.dispatch('Authentication/goOffline')
-      }),
-      subscribe(Events.USER_NOT_IN_ALLOWED_COUNTRY, () =>
-        warn('User is not in an allowed country', i18n.t('USER_NOT_IN_ALLOWED_COUNTRY')),
-      ),
-    ]
-  }
-
-  unsubscribeEvents(): void {
-    for (const unsubscribe of this.subscriptions.splice(0)) unsubscribe()
-  }
+    ),
+    on(Events.USER_NOT_REGISTERED, () => warn('User is not registered', i18n.t('ERROR_NOT_REGISTERED'))),
+    on(Events.USER_SUSPENDED, async () => {
+      await warn('User is suspended', i18n.t('USER_SUSPENDED'))
+      await this.store.dispatch('Authentication/goOffline')
+    }),
+    on(Events.USER_NOT_IN_ALLOWED_COUNTRY, () =>
+      warn('User is not in an allowed country', i18n.t('USER_NOT_IN_ALLOWED_COUNTRY')),
+    ),
+  ]
 
   /** At once: the routes that follow a sign-in already look at the store. */
   private enter(state: AuthentState, line: string): void {

@@ -1,0 +1,85 @@
+import type { RouteRecordRaw } from 'vue-router'
+import StartView from '@/renderer/components/Views/StartView.vue'
+import { Routes } from './routes'
+
+declare module 'vue-router' {
+  interface RouteMeta {
+    /** Holds for everything below the route: only a signed-in user enters. */
+    requiresAuth?: boolean
+    /** Holds for everything below the route: it is there without the platform, too. */
+    offlineRoute?: boolean
+    /** The menu's filter acts on this very screen. */
+    enableFilter?: boolean
+  }
+}
+
+/** The parameters of a route become its screen's props. A route without a screen shows the one below it. */
+export const routeTable: RouteRecordRaw[] = [
+  {
+    path: '/loginscreen',
+    name: Routes.LoginScreen,
+    children: [
+      { path: '/welcome', name: Routes.Welcome, component: StartView },
+      { path: '/welcome_offline', name: Routes.WelcomeOffline, component: StartView },
+    ],
+  },
+  { path: '/maintenance', name: Routes.Maintenance, component: StartView },
+  {
+    path: '/home',
+    name: Routes.Home,
+    children: [
+      {
+        path: '/home/videos',
+        name: Routes.Videos,
+        meta: { requiresAuth: true },
+        children: [
+          { path: '', alias: '/myvideos', name: Routes.Categories, component: StartView, props: true },
+          {
+            path: 'categories/:categoryId',
+            name: Routes.Category,
+            component: StartView,
+            props: true,
+            meta: { enableFilter: true },
+          },
+          {
+            path: 'series/:serieId',
+            name: Routes.Series,
+            component: StartView,
+            props: true,
+            children: [
+              { path: 'seasons/:seasonId', name: Routes.Seasons, component: StartView, props: true },
+            ],
+          },
+          { path: 'pack/:packId', name: Routes.Pack, component: StartView, props: true },
+        ],
+      },
+      {
+        path: '/home/downloads',
+        name: Routes.Downloads,
+        meta: { offlineRoute: true },
+        children: [
+          {
+            path: '',
+            alias: '/offline',
+            name: Routes.DownloadsCategories,
+            component: StartView,
+            meta: { enableFilter: true },
+          },
+          {
+            path: 'series/:serieId',
+            name: Routes.DownloadsSeries,
+            component: StartView,
+            props: true,
+            children: [
+              { path: 'seasons/:seasonId', name: Routes.DownloadsSeasons, component: StartView, props: true },
+            ],
+          },
+          { path: 'pack/:packId', name: Routes.DownloadsPack, component: StartView, props: true },
+        ],
+      },
+      { path: '', alias: '/search', name: Routes.Search, component: StartView, props: true },
+    ],
+  },
+  { path: '/player/:videoid', name: Routes.Player, component: StartView, props: true },
+  { path: '/:other(.*)*', redirect: '/welcome' },
+]
