@@ -5,6 +5,7 @@ import { createContents } from './contents/Contents'
 import { createHistory } from './history/History'
 import { createNotifications } from './notifications/Notifications'
 import { createParameters } from './parameters/Parameters'
+import { keepPreferences, restoring } from './preferences'
 import type { ModuleName, RootState, WindowStore } from './tables'
 
 /** The window's shared state. Screens read it through its getters and change it through its actions. */
@@ -18,5 +19,6 @@ export function createWindowStore(service: AuthenticationService, navigation: Na
   }
   // The library's own types know nothing of payloads.
   const untyped = modules as unknown as ModuleTree<RootState>
-  return createStore<RootState>({ modules: untyped }) as unknown as WindowStore
+  const store = createStore<RootState>({ modules: untyped, mutations: restoring })
+  return Object.assign(store as unknown as WindowStore, { restored: keepPreferences(store) })
 }

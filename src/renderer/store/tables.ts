@@ -105,6 +105,8 @@ export interface ModuleOf<Name extends ModuleName> {
 
 /** The window's store, seen from outside its modules. */
 export interface WindowStore extends Omit<Store<RootState>, 'dispatch' | 'commit' | 'getters'> {
+  /** Until then the preferences are those of a first start. It does not fail. */
+  readonly restored: Promise<void>
   readonly getters: Readonly<All<'getters'>>
   dispatch<Name extends keyof All<'actions'>>(
     name: Name,
