@@ -14,6 +14,13 @@ export interface ShownPlayer {
   told: unknown[][]
   /** The button, or whatever has this role, with this accessible name. */
   control: (name: string) => HTMLElement
+  /** As a host leaves it; the end of the test does it, too. */
+  remove: () => Promise<void>
+}
+
+const present = new Set<() => Promise<void>>()
+const removeAll = async () => {
+  for (const remove of present) await remove()
 }
 
 /** Not initialised yet. `width` chooses the layout. */
@@ -26,18 +33,22 @@ export function showPlayer(width = 1280): ShownPlayer {
   for (const channel of ['userEvent', 'contentEvent', 'playerEvent', 'playerError'] as const) {
     player.addEventListener(channel, (...values: unknown[]) => told.push(values))
   }
-  onTestFinished(async () => {
+  const remove = async () => {
+    present.delete(remove)
     if (player.isInitialized()) player.reset()
     app.unmount()
     place.remove()
     await nextTick()
-  })
+  }
+  present.add(remove)
+  onTestFinished(removeAll)
   const root = place.firstElementChild as HTMLElement
   return {
     player,
     root,
     video: root.querySelector('video')!,
     told,
+    remove,
     control: (name) => {
       const found = root.querySelector<HTMLElement>(`[aria-label="${name}"]`)
       if (!found) throw new Error(`There is no control "${name}"`)
