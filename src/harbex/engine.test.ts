@@ -1,7 +1,7 @@
 import { execFileSync, spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync } from 'node:fs'
-import { mkdir, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, readFile, rename, rm, symlink, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
@@ -218,6 +218,27 @@ test('a film that was moved plays from where it is now', async () => {
   expect(await downloads.getFolderInfo('film')).toMatchObject({ folder: path.join(moved, 'film') })
   await downloads.remove('film')
   expect(await readdir(moved)).toEqual([])
+})
+
+test('a finished film moves into another folder, and stays where it is when it cannot', async () => {
+  const { downloads } = engine.frontEnd
+  await create('film', 1)
+  await downloads.start('film', chosen)
+  await ended('film')
+  const film = path.join(engine.downloadsFolder, 'film')
+  const link = path.join(engine.userData, 'same folder')
+  await symlink(engine.downloadsFolder, link)
+  await downloads.moveDownloadFolder('film', link)
+  await expect(downloads.moveDownloadFolder('film', path.join(film, 'inside'))).rejects.toMatchObject({
+    code: 1,
+  })
+  expect(await readdir(film)).toContain('manifest.mpd')
+
+  const other = path.join(engine.userData, 'other disk', 'films')
+  await downloads.moveDownloadFolder('film', other)
+  expect(await readdir(path.join(other, 'film'))).toContain('manifest.mpd')
+  expect(await downloads.getFolderInfo('film')).toMatchObject({ folder: path.join(other, 'film') })
+  expect(await readdir(engine.downloadsFolder)).toEqual([])
 })
 
 test('a start into a folder that cannot be made leaves the way free for another', async () => {

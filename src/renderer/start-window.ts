@@ -5,9 +5,9 @@ import { PersistentLicensePlugin } from '@/lib/PersistentLicensePlugin'
 import { AuthenticationService } from './business/authentication/AuthenticationService'
 import { CurrentUserStorage } from './business/contentStorage/CurrentUserStorage'
 import { RemoteService } from './business/remote/RemoteService'
-import { VykLoggerService } from './business/servicePlatform/logger/VykLoggerService'
 import { QuorixTranslator } from './business/servicePlatform/quorix/QuorixTranslator'
 import { ContentApiFactory } from './business/servicePlatform/vod/ContentApiFactory'
+import { connectServices } from './connect-services'
 import { createWindowRouter, guardRoutes } from './router'
 import { createWindowStore } from './store/create-window-store'
 import { navigationBy } from './store/navigation'
@@ -34,6 +34,6 @@ export function startWindow(): { router: Router; store: WindowStore } {
   const router = createWindowRouter()
   const store = createWindowStore(authentication, navigationBy(router))
   guardRoutes(router, store)
-  VykLoggerService.getInstance().setStore(store)
+  connectServices(store)
   return { router, store }
 }

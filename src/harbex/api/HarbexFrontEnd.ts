@@ -91,6 +91,7 @@ export class HarbexFrontEnd {
     getListWithInfo: this.operation('getListWithInfo'),
     getOfflineLink: this.operation('getOfflineLink'),
     info: this.operation('info'),
+    moveDownloadFolder: this.operation('moveDownloadFolder'),
     resume: this.operation('resume'),
     saveData: this.operation('saveData'),
     savePersistent: this.operation('savePersistent'),

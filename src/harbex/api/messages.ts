@@ -40,6 +40,8 @@ export interface BackEndOperations {
   stopAll(): string[]
   subscribe(manifestIds: string | string[], interval: number): ManifestObject | null
   unsubscribe(manifestIds: string | string[]): void
+  /** Moves the download's own folder into another one. */
+  moveDownloadFolder(manifestId: string, downloadFolder: string): void
   updateDownloadFolder(manifestId: string, downloadFolder: string): void
 }
 export type OperationName = keyof BackEndOperations

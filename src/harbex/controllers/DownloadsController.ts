@@ -15,6 +15,7 @@ import { DownloadStats } from './DownloadStats'
 import { FragmentScheduler } from './FragmentScheduler'
 import type { ManifestController } from './ManifestController'
 import type { OfflineController } from './OfflineController'
+import { moveDownload } from './move-download'
 import { planDownload } from './plan-download'
 
 const { downloads, manifests } = translationErrors
@@ -101,6 +102,19 @@ export class DownloadsController {
     await flushItem(id, 'manifest', { ...manifest, folder }).catch((cause: unknown) => {
       throw new LibraryFailure(downloads.SAVING_DATA_FAILED, id, cause)
     })
+  }
+
+  /** Only of a download that stands still. */
+  async moveDownloadFolder(id: string, folder: string | undefined): Promise<void> {
+    const manifest = await this.offline.getManifestDataFile(id)
+    if (!folder || !manifest?.folder || this.isRunning(id))
+      throw new LibraryFailure(downloads.UPDATE_DOWNLOAD_FOLDER_FAILED, id)
+    const record = () => this.updateDownloadFolder(id, folder)
+    await moveDownload(downloadFolderOf(id, manifest.folder), downloadFolderOf(id, folder), record).catch(
+      (cause: unknown) => {
+        throw new LibraryFailure(downloads.UPDATE_DOWNLOAD_FOLDER_FAILED, id, cause)
+      },
+    )
   }
 
   private async run(

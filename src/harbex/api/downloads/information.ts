@@ -93,6 +93,15 @@ export async function updateDownloadFolder(
   await downloadsController.updateDownloadFolder(toId(id), toText(folder))
 }
 
+export async function moveDownloadFolder(
+  { downloadsController }: Engine,
+  _call: Call,
+  id: unknown,
+  folder: unknown,
+): Promise<void> {
+  await downloadsController.moveDownloadFolder(toId(id), toText(folder))
+}
+
 const failWith = (entry: MessageEntry, value?: string) => (cause: unknown) => {
   throw new LibraryFailure(entry, value, cause)
 }

@@ -290,6 +290,19 @@ export class DownloadService {
     )
   }
 
+  /** With its files, which stay where they are when that fails. */
+  moveDownloadFolder(video: Video, folder: string): Promise<void> {
+    const report = {
+      errorCode: 'DOWNLOAD_UPDATE_FOLDER_ERROR',
+      detail: 'Failed to move download folder',
+      code: DownloadErrorType.DOWNLOAD_UPDATE_FOLDER_ERROR,
+      message: 'Failed to move download folder',
+    }
+    return reported(report, video, () =>
+      this.downloads.moveDownloadFolder(this.own(video).offline.id, folder),
+    )
+  }
+
   /** The download's own folder; an empty text when the engine can't tell. */
   async getVideoFolder(video: Video): Promise<string> {
     const info = await this.downloads.getFolderInfo(this.own(video).offline.id).catch(() => undefined)

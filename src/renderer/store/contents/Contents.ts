@@ -10,7 +10,12 @@ import { log } from '@/renderer/utils/log'
 import { observed } from '@/renderer/utils/observed'
 import { isDisconnectedError, isMaintenanceError } from '../session-errors'
 import type { ActionsOf, GettersOf, MutationsOf } from '../tables'
+import { folderActions } from './actions/folders'
+import { licenceActions } from './actions/licences'
+import { pauseActions } from './actions/pause'
 import { playbackActions } from './actions/playback'
+import { queueActions } from './actions/queue'
+import { removeActions } from './actions/remove'
 import { statusActions } from './actions/status'
 import { getters } from './getters'
 import { mutations } from './mutations'
@@ -33,6 +38,11 @@ export function createContents(): {
     actions: {
       ...statusActions,
       ...playbackActions,
+      ...queueActions,
+      ...pauseActions,
+      ...removeActions,
+      ...licenceActions,
+      ...folderActions,
 
       reset({ commit }) {
         log.info('[Contents][A] reset')

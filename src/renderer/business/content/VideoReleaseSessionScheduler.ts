@@ -1,0 +1,91 @@
+import { AuthentState } from '@/constants'
+import { IPCEvents } from '@/ipcevents'
+import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
+import { Events } from '@/renderer/events'
+import type { User } from '@/renderer/model/authentication/User'
+import { Video } from '@/renderer/model/contents/Video'
+import { log } from '@/renderer/utils/log'
+import { subscribe } from '@/renderer/utils/subscriptions'
+
+const KEY = 'videosToRelease'
+
+/**
+ * Gives play sessions back to the platform that could not be given back when their download was removed: each counts
+ * against what the user may watch at the same time. They are kept until that has succeeded, over any number of starts.
+ */
+export class VideoReleaseSessionScheduler {
+  private static readonly instance: VideoReleaseSessionScheduler = new VideoReleaseSessionScheduler()
+
+  static getInstance(): VideoReleaseSessionScheduler {
+    return VideoReleaseSessionScheduler.instance
+  }
+
+  /** Household by play session, in the order of the removals. */
+  readonly videosToRelease = new Map<string, string>(stored())
+  private state: () => AuthentState = () => AuthentState.Offline
+
+  constructor() {
+    if (VideoReleaseSessionScheduler.instance) {
+      throw new Error('The VideoReleaseSessionScheduler is a singleton class and cannot be created!')
+    }
+  }
+
+  /** Sends what there is whenever the platform may be reached, unless the user is in offline mode. */
+  start(state: () => AuthentState): void {
+    this.state = state
+    subscribe(IPCEvents.APP_READY, () => navigator.onLine && this.sendReleaseSessions())
+    subscribe(Events.CONNECTED, () => this.sendReleaseSessions())
+    window.addEventListener('online', () => void this.sendReleaseSessions())
+  }
+
+  add({ playSessionId }: Video, { householdId }: User): void {
+    if (!playSessionId) return
+    this.videosToRelease.set(playSessionId, householdId)
+    this.store()
+  }
+
+  remove(playSessionId: string): void {
+    this.videosToRelease.delete(playSessionId)
+    this.store()
+  }
+
+  reset(): void {
+    this.videosToRelease.clear()
+    this.store()
+  }
+
+  async sendReleaseSessions(): Promise<void> {
+    if (this.state() === AuthentState.Offline) return
+    await Promise.all([...this.videosToRelease.keys()].map((playSessionId) => this.send(playSessionId)))
+  }
+
+  /** What fails is sent again at the next occasion; the platform's client has reported it. */
+  private async send(playSessionId: string): Promise<void> {
+    const video = Object.assign(new Video('fake'), { playSessionId })
+    try {
+      await ContentApiFactory.getInstance().playbackApi?.releasePlaySession(video)
+      this.remove(playSessionId)
+    } catch {
+      log.info('[VideoReleaseSessionScheduler] A play session is released later')
+    }
+  }
+
+  private store(): void {
+    localStorage.setItem(KEY, JSON.stringify([...this.videosToRelease]))
+  }
+}
+
+/** What earlier runs have left. */
+function stored(): [string, string][] {
+  try {
+    const pairs: unknown = JSON.parse(globalThis.localStorage?.getItem(KEY) ?? '[]')
+    return Array.isArray(pairs) ? pairs.filter(isPair) : []
+  } catch (error) {
+    log.error('[VideoReleaseSessionScheduler] The stored play sessions make no sense: ', error)
+    return []
+  }
+}
+
+function isPair(pair: unknown): pair is [string, string] {
+  return Array.isArray(pair) && pair.length === 2 && pair.every((text) => typeof text === 'string')
+}

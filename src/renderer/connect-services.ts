@@ -1,0 +1,28 @@
+import { AuthentState } from '@/constants'
+import { ExpirationService } from './business/content/ExpirationService'
+import { VideoReleaseSessionScheduler } from './business/content/VideoReleaseSessionScheduler'
+import { PowerSaveBlockerService } from './business/download/PowerSaveBlockerService'
+import { RemoteService } from './business/remote/RemoteService'
+import { VykLoggerService } from './business/servicePlatform/logger/VykLoggerService'
+import type { WindowStore } from './store/tables'
+import { log } from './utils/log'
+
+/** Gives the services what they ask of the state: they lie below it, and know it only by these questions. */
+export function connectServices(store: WindowStore): void {
+  const state = () => store.getters['Authentication/authenticationState']
+
+  VykLoggerService.getInstance().setStore(store)
+  VideoReleaseSessionScheduler.getInstance().start(state)
+
+  const expiration = ExpirationService.getInstance()
+  expiration.config = RemoteService.config?.DRM ?? {}
+  expiration.setLibrary({
+    findVideo: (id) => store.getters['Contents/getVideoFromId'](id),
+    isConnected: () => state() === AuthentState.Connected,
+    renewLicense: (video) => store.dispatch('Contents/renewLicense', { video }),
+  })
+
+  PowerSaveBlockerService.getInstance()
+    .followBattery(() => store.getters['Contents/getDownloadStartedVideos'].length > 0)
+    .catch((error: unknown) => log.warn('The battery is not known: ', error))
+}

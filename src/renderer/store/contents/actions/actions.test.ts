@@ -1,0 +1,80 @@
+import { expect, test, vi } from 'vitest'
+import { CommercializationUsage } from '@/constants'
+import { Video } from '@/renderer/model/contents/Video'
+import { DownloadError } from '@/renderer/model/error/DownloadError'
+import { VodError } from '@/renderer/model/error/VodError'
+import { log } from '@/renderer/utils/log'
+import { downloadErrorText } from './errors'
+import { compareFileInfos } from './file-identity'
+import { inTurn, isUnderWay } from './under-way'
+
+vi.spyOn(log, 'error').mockImplementation(() => undefined)
+
+const film = Object.assign(new Video('v1', 'Le <phare>'), {
+  commercializationUsage: CommercializationUsage.Sell,
+})
+const refused = (code: number, apiCode?: number) => new DownloadError({ code: code as 107, apiCode })
+
+test.each([
+  ['a copy that another computer has', refused(107), true, 'Le &lt;phare&gt; a déjà été téléchargée'],
+  ['a purchase on too many devices', refused(107), false, 'téléchargée sur vos autres équipements'],
+  ['a ticket that is not valid', refused(112, 2355), false, '( code : 2355 )'],
+  ['a failure of the engine', refused(105), false, 'Si le problème persiste'],
+  ['a plain error', new Error('Manifest URL not available'), false, 'Le &lt;phare&gt; a échoué'],
+  ['a country without the service', new VodError({ code: 700 }), false, 'Union Européenne'],
+])('%s is explained', (_, error, permanent, text) => {
+  expect(downloadErrorText(error, film, permanent)).toContain(text)
+})
+
+test('a refusal that leaves the user nothing to do has no text', () => {
+  expect(downloadErrorText(new VodError({ code: 702 }), film, false)).toBeUndefined()
+})
+
+test.each([
+  [
+    'its name',
+    { mediaId: 'a', url: 'https://x/1/m.mpd' },
+    { mediaId: 'b', manifestUrl: 'https://x/1/m.mpd' },
+    false,
+  ],
+  [
+    'its folder',
+    { url: 'https://new/t2/film/m.mpd?s=2' },
+    { mediaId: 'b', manifestUrl: 'http://old/film/m.mpd' },
+    true,
+  ],
+  [
+    'another folder',
+    { url: 'https://x/film2/m.mpd' },
+    { mediaId: '', manifestUrl: 'https://x/film/m.mpd' },
+    false,
+  ],
+  [
+    'nothing, so it counts as the same',
+    { url: 'https://x/film/m.mpd' },
+    { mediaId: '', manifestUrl: '' },
+    true,
+  ],
+])('the downloaded file is known by %s', (_, offered, offline, isSame) => {
+  expect(compareFileInfos(offered, offline)).toBe(isSame)
+})
+
+test('what is done with one video waits for its turn, also after a failure', async () => {
+  const done: string[] = []
+  const step =
+    (name: string, fails = false) =>
+    async () => {
+      await Promise.resolve()
+      done.push(name)
+      if (fails) throw new Error(name)
+    }
+  const first = inTurn('v1', step('start', true))
+  const second = inTurn('v1', step('remove'))
+  await inTurn('v2', step('other'))
+  expect(isUnderWay('v1')).toBe(true)
+  await expect(first).rejects.toThrow('start')
+  await second
+  expect(done.indexOf('remove')).toBeGreaterThan(done.indexOf('start'))
+  await Promise.resolve()
+  expect([isUnderWay('v1'), isUnderWay('v2')]).toEqual([false, false])
+})

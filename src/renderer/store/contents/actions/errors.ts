@@ -1,0 +1,85 @@
+/** What the user is told of a download that did not start. */
+import { i18n, type TextKey } from '@/i18n'
+import { Events } from '@/renderer/events'
+import type { Video } from '@/renderer/model/contents/Video'
+import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
+import { VodError, VodErrorType } from '@/renderer/model/error/VodError'
+import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
+import { bus } from '@/renderer/utils/bus'
+import { log } from '@/renderer/utils/log'
+import { escapeMarkup } from '@/renderer/utils/markup'
+import { isDisconnectedError, isMaintenanceError } from '../../session-errors'
+import type { Context } from '../../tables'
+
+interface Message {
+  text: TextKey
+  /** The platform's own code follows. */
+  withCode?: boolean
+}
+
+type Rule = Message | ((video: Video, permanent: boolean) => Message)
+
+const takenElsewhere: Message = { text: 'DOWNLOAD_ERROR_DIGITAL_COPY_ALREADY_DOWNLOADED' }
+const notAvailable: Message = { text: 'DOWNLOAD_ERROR_VIDEO_NOT_AVAILABLE', withCode: true }
+
+const rules: { [Code in number | string]?: Rule } = {
+  [DownloadErrorType.DOWNLOAD_VYK_MAX_SIMULTANEOUS_VIEW_REACHED_ERROR]: ({ isPurchased }, permanent) => {
+    if (permanent) return takenElsewhere
+    return {
+      text: isPurchased ? 'DOWNLOAD_ERROR_VIEW_MAX_REACHED_SELL' : 'DOWNLOAD_ERROR_VIEW_MAX_REACHED_RENT',
+    }
+  },
+  [DownloadErrorType.DOWNLOAD_VYK_MAX_TERMINAL_ERROR]: (_, permanent) =>
+    permanent ? takenElsewhere : { text: 'DOWNLOAD_ERROR_MAX_TERMINAL_EXCEDEED' },
+  [DownloadErrorType.DOWNLOAD_VYK_MAX_TERMINAL_UNREGISTRATION_ERROR]: {
+    text: 'DOWNLOAD_ERROR_TERMINAL_UNREGISTRATION',
+  },
+  [DownloadErrorType.DOWNLOAD_VYK_INVALID_TICKET]: notAvailable,
+  [DownloadErrorType.DOWNLOAD_VYK_ARTICLE_NOT_SUPPORTED_BY_TERMINAL]: notAvailable,
+  [DownloadErrorType.DOWNLOAD_VYK_TICKET_NOT_ACTIVATED]: notAvailable,
+  [DownloadErrorType.DOWNLOAD_VYK_NO_PERMANENT_DOWNLOAD_FOR_RENT]: {
+    text: 'DOWNLOAD_ERROR_NO_PERMANENT_DOWNLOAD_FOR_RENT',
+  },
+  [DownloadErrorType.DOWNLOAD_NO_WRITABLE_FOLDER]: { text: 'PREFS_STORAGE_NO_WRITE_PERMISSIONS' },
+  [DownloadErrorType.DOWNLOAD_NO_DEFAULT_FOLDER]: { text: 'PREFS_STORAGE_DEFAULT_FOLDER_NOT_SELECTED' },
+  [DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT]: { text: 'DOWNLOAD_ERROR_NO_SPACE_LEFT' },
+}
+
+/** As markup. Nothing for a refusal of the platform that leaves the user nothing to do. */
+export function downloadErrorText(error: unknown, video: Video, permanent: boolean): string | undefined {
+  if (error instanceof VodError) {
+    const isAbroad = error.details.code === VodErrorType.GEOBLOCKING_ERROR
+    return isAbroad ? i18n.t('USER_NOT_IN_ALLOWED_COUNTRY') : undefined
+  }
+  const { code = '', apiCode } = error instanceof DownloadError ? error.details : {}
+  const rule = rules[code] ?? { text: 'DOWNLOAD_ERROR', withCode: true }
+  const { text, withCode } = typeof rule === 'function' ? rule(video, permanent) : rule
+  const suffix = withCode && apiCode ? ` ( code : ${escapeMarkup(apiCode)} )` : ''
+  return i18n.t(text, { VIDEO: escapeMarkup(video.title) }) + suffix
+}
+
+/**
+ * Shows the message of a failure, if it has one, and throws the failure again. A lost session and a maintenance are
+ * told to the whole window.
+ */
+export function parseDownloadError(
+  error: unknown,
+  { commit }: Pick<Context<'Contents'>, 'commit'>,
+  video: Video,
+  permanent: boolean,
+): never {
+  log.error('[Contents][A] ', error)
+  if (isDisconnectedError(error) || isMaintenanceError(error)) throw error
+  const content = downloadErrorText(error, video, permanent)
+  if (content) {
+    const errorType =
+      error instanceof DownloadError || error instanceof VodError ? error.details.code : undefined
+    const leaveCountry = () => {
+      if (!(error instanceof VodError)) return
+      commit('Authentication/setInAllowedCountry', false, { root: true })
+      bus.$emit(Events.REFRESH_VIDEO)
+    }
+    void MessageOverlayService.getInstance().alert({ content, html: true, errorType }, leaveCountry)
+  }
+  throw error
+}

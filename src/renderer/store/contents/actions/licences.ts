@@ -1,0 +1,187 @@
+/** Keeps the licences of downloaded videos in step with the user's rights. */
+import { AuthentState, DELIVERY_MODE } from '@/constants'
+import { i18n, type TextKey } from '@/i18n'
+import { ExpirationService } from '@/renderer/business/content/ExpirationService'
+import { DownloadService } from '@/renderer/business/download/DownloadService'
+import { RemoteService } from '@/renderer/business/remote/RemoteService'
+import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
+import type { PlayableInfo } from '@/renderer/business/servicePlatform/vod/Playback'
+import { Events } from '@/renderer/events'
+import type { User } from '@/renderer/model/authentication/User'
+import type { Video } from '@/renderer/model/contents/Video'
+import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
+import { bus } from '@/renderer/utils/bus'
+import { log } from '@/renderer/utils/log'
+import { escapeMarkup } from '@/renderer/utils/markup'
+import { isMaintenanceError } from '../../session-errors'
+import type { ActionsOf, Context } from '../../tables'
+import { getDeliveryModeForDigitalCopy } from '../delivery-mode'
+import { parseDownloadError } from './errors'
+import { compareFileInfos } from './file-identity'
+
+type ContentsContext = Context<'Contents'>
+
+export const licenceActions: ActionsOf<
+  'Contents',
+  | 'turnInDigitalCopy'
+  | 'getLicense'
+  | 'renewLicense'
+  | 'checkLicenceExpiration'
+  | 'renewAllPersistentLicenses'
+  | 'videoExpired'
+  | 'ticketExpired'
+> = {
+  async turnInDigitalCopy(context, video) {
+    log.info(`[Contents][A] turnInDigitalCopy(${video.id})`)
+    const user = context.rootState.Authentication.currentUser
+    if (!user) {
+      log.error('[Contents][A] No authenticated user')
+      throw new Error('User not authenticated')
+    }
+    if (video.householdId !== user.householdId) {
+      throw new Error('Cannot turn into digital copy, video does not belong to current user')
+    }
+    try {
+      const info = await playableInfo(video, user, true).catch((error: unknown) => {
+        if (error instanceof NothingPlayable) warn('DOWNLOAD_ERROR_FAILED_TO_GET_DIGITAL_COPY')
+        throw error
+      })
+      if (compareFileInfos(info, video.offline)) await makePermanent(context, video, info)
+      else await downloadNewVersion(context, video, true, 'TURN_DIGITAL_COPY_NEW_VIDEO_PROVISIONED_WARNING')
+    } catch (error) {
+      parseDownloadError(error, context, video, true)
+    }
+  },
+
+  async getLicense(context, { video, permanent = false }) {
+    log.info(`[Contents][A] getLicense(${video.id})`)
+    const user = ownerOf(context, video, 'get')
+    await announcingMaintenance(async () => {
+      const { protectionData } = await playableInfo(video, user, permanent)
+      await DownloadService.getInstance().getLicense(video, protectionData, false, permanent)
+    })
+  },
+
+  async renewLicense(context, { video }) {
+    log.info(`[Contents][A] renewLicense(${video.id})`)
+    const user = ownerOf(context, video, 'renew')
+    const { id, isDigitalCopy } = video
+    await announcingMaintenance(async () => {
+      const info = await playableInfo(video, user, isDigitalCopy)
+      if (compareFileInfos(info, video.offline)) {
+        await DownloadService.getInstance().updateLicense(video, info.protectionData, isDigitalCopy)
+      } else {
+        await downloadNewVersion(context, video, isDigitalCopy, 'NEW_VIDEO_PROVISIONED_WARNING')
+      }
+      bus.$emit(Events.VIDEO_LICENSE_UPDATED, id)
+    })
+  },
+
+  async checkLicenceExpiration({ commit }, { videos }) {
+    log.info('[Contents][A] checkLicenceExpiration')
+    commit('setIsCheckingLicence', true)
+    await ExpirationService.getInstance().checkLicenceExpiration(videos)
+    commit('setIsCheckingLicence', false)
+  },
+
+  /** One after the other: in parallel, each would renew the platform's token for itself. */
+  async renewAllPersistentLicenses({ getters, dispatch }) {
+    log.info('[Contents][A] renewAllPersistentLicenses')
+    let failures = 0
+    for (const video of getters.getOfflineVideos) {
+      await dispatch('renewLicense', { video }).catch((error: unknown) => {
+        failures++
+        log.error('renewAllPersistentLicenses ', error)
+      })
+    }
+    if (failures === 0) log.info('renewAllPersistentLicenses ok')
+  },
+
+  /** What plays, or cannot be removed from here, goes later. */
+  async videoExpired({ state, rootState, commit, dispatch }, { id }) {
+    log.info(`[Contents][A] videoExpired(${id})`)
+    const video = state.getVideoFromId(id)
+    if (!video) return
+    if (rootState.Authentication.authenticationState === AuthentState.Offline) {
+      log.info('[Contents][A] Cannot remove video in offline mode')
+      throw new Error('Removing video is not allowed in offline mode')
+    }
+    if (video.playParameters.isPlaying) {
+      log.info('[Contents][A] Cannot remove video during playing')
+      commit('setVideoExpired', id)
+      throw new Error('Removing video is not allowed during playing')
+    }
+    if (video.offline.id) await dispatch('remove', { video })
+    commit('removeVideo', video)
+    ExpirationService.getInstance().removeExpirationChecker(video)
+  },
+
+  ticketExpired({ commit }, { id }) {
+    log.info(`[Contents][A] ticketExpired(${id})`)
+    commit('setTicketExpired', id)
+  },
+}
+
+class NothingPlayable extends Error {}
+
+async function playableInfo(video: Video, user: User, permanent: boolean): Promise<PlayableInfo> {
+  const mode = permanent ? getDeliveryModeForDigitalCopy(RemoteService.config) : DELIVERY_MODE.DOWNLOAD
+  const info = await ContentApiFactory.getInstance().playbackApi?.getContentDownloadInfo(video, user, mode)
+  if (!info?.url) throw new NothingPlayable('No playable information')
+  return info
+}
+
+/** The player recognises these refusals by their words. */
+function ownerOf({ rootState }: ContentsContext, video: Video, verb: 'get' | 'renew'): User {
+  const { currentUser, authenticationState } = rootState.Authentication
+  const refuse = (reason: string): never => {
+    throw new Error(`Cannot ${verb} license, ${reason}`)
+  }
+  if (!currentUser) return refuse('user is not authenticated')
+  if (authenticationState !== AuthentState.Connected) return refuse('authentication state is not connected')
+  if (video.householdId !== currentUser.householdId) return refuse('video does not belong to current user')
+  return currentUser
+}
+
+async function makePermanent({ commit }: ContentsContext, video: Video, info: PlayableInfo): Promise<void> {
+  const { id } = video
+  try {
+    await DownloadService.getInstance().updateLicense(video, info.protectionData, true)
+  } catch (error) {
+    warn('DOWNLOAD_ERROR_FAILED_TO_GET_DIGITAL_COPY')
+    throw error
+  }
+  commit('setOfflineDigitalCopy', { id, isDigitalCopy: true })
+  try {
+    await ContentApiFactory.getInstance().playbackApi?.releasePlaySession(video)
+  } catch (error) {
+    // A digital copy needs none, and the platform ends it by itself.
+    log.warn('[Contents][A] turnInDigitalCopy - Error releasing session ', error)
+  }
+  commit('setPlaySessionId', { id, playSessionId: '' })
+  await DownloadService.getInstance().updateOfflineVideoDownloadInfo(video)
+}
+
+/** The user reads why before his film goes. */
+async function downloadNewVersion(
+  { dispatch }: ContentsContext,
+  video: Video,
+  permanent: boolean,
+  text: TextKey,
+): Promise<void> {
+  const content = i18n.t(text, { VIDEO: escapeMarkup(video.title) })
+  await MessageOverlayService.getInstance().warn({ content, html: true })
+  await dispatch('remove', { video })
+  await dispatch('download', { video, permanent })
+}
+
+async function announcingMaintenance(act: () => Promise<void>): Promise<void> {
+  await act().catch((error: unknown) => {
+    isMaintenanceError(error)
+    throw error
+  })
+}
+
+function warn(text: TextKey): void {
+  void MessageOverlayService.getInstance().warn({ content: i18n.t(text), html: true })
+}

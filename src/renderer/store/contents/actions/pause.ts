@@ -1,0 +1,101 @@
+/** Downloads stand still at the user's word, and without a network, without power or without a session. */
+import { AuthentState, OfflineStatus } from '@/constants'
+import { i18n } from '@/i18n'
+import { DownloadService } from '@/renderer/business/download/DownloadService'
+import { PowerSaveBlockerService } from '@/renderer/business/download/PowerSaveBlockerService'
+import { RemoteService } from '@/renderer/business/remote/RemoteService'
+import type { Video } from '@/renderer/model/contents/Video'
+import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
+import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
+import { log } from '@/renderer/utils/log'
+import type { ActionsOf, Context } from '../../tables'
+import { mostAdvancedFirst, parallelDownloads } from '../queue-rules'
+import { releaseIfIdle } from './release-if-idle'
+import { updateVideoStatus } from './status'
+import { inTurn } from './under-way'
+
+type ContentsContext = Context<'Contents'>
+
+export const pauseActions: ActionsOf<
+  'Contents',
+  'pause' | 'pauseAll' | 'resume' | 'resumeFlagged' | 'resumeAll'
+> = {
+  async pause(context, { video }) {
+    log.info(`[Contents][A] pause(${video.id})`)
+    await inTurn(video.id, async () => {
+      // What was being started may have failed, and be gone.
+      if (!context.state.getVideoFromId(video.id)?.isDownloading) return
+      await DownloadService.getInstance().downloadPause(video)
+      releaseIfIdle(context)
+    }).catch((error: unknown) => {
+      log.error('[Contents][A] pause ', error)
+      throw error
+    })
+  },
+
+  /** All flags stand before the first pause begins: else that would let the next download start. */
+  async pauseAll({ getters, commit, dispatch }, { flagForResume = false } = {}) {
+    log.info('[Contents][A] pauseAll()')
+    const videos = getters.getPausableVideos
+    if (flagForResume) for (const { id } of videos) commit('setResumeFlag', { id, resume: true })
+    await Promise.allSettled(videos.map((video) => dispatch('pause', { video })))
+  },
+
+  async resume({ rootState, commit }, { video }) {
+    log.info(`[Contents][A] resume(${video.id})`)
+    if (rootState.Authentication.authenticationState === AuthentState.Offline) {
+      log.error('[Contents][A] Cannot resume in offline mode')
+      throw new Error('Resume not allowed in offline mode')
+    }
+    try {
+      await inTurn(video.id, () => DownloadService.getInstance().downloadResume(video))
+      commit('History/addDownload', video, { root: true })
+      PowerSaveBlockerService.getInstance().block()
+    } catch (error) {
+      log.error('[Contents][A] resume ', error)
+      if (isWithoutSpace(error)) {
+        const content = i18n.t('DOWNLOAD_ERROR_NO_SPACE_LEFT')
+        void MessageOverlayService.getInstance().alert({ content, html: true })
+      }
+      throw error
+    }
+  },
+
+  /** Those beyond the limit keep their flag, and stand still. */
+  async resumeFlagged(context) {
+    log.info('[Contents][A] resumeFlagged()')
+    const flagged = mostAdvancedFirst(context.getters.getResumableOfflineVideos)
+      .filter(({ resumeFlag }) => resumeFlag)
+      .slice(0, parallelDownloads(RemoteService.config))
+    await Promise.allSettled(
+      flagged.map(async (video) => {
+        context.commit('setResumeFlag', { id: video.id, resume: false })
+        await DownloadService.getInstance().updateOfflineVideoDownloadInfo(video)
+        await goOn(context, video)
+      }),
+    )
+  },
+
+  async resumeAll(context) {
+    log.info('[Contents][A] resumeAll()')
+    const limit = parallelDownloads(RemoteService.config)
+    const videos = mostAdvancedFirst(context.getters.getResumableOfflineVideos)
+    for (const video of videos.slice(0, limit)) {
+      goOn(context, video).catch(() => log.info(`[Contents][A] ${video.id} does not go on`))
+    }
+    for (const { id, offline } of videos.slice(limit)) {
+      if (offline.status !== OfflineStatus.Broken) await updateVideoStatus(context, id, OfflineStatus.Queued)
+    }
+  },
+}
+
+/** What the engine does not know yet is downloaded from its beginning. */
+function goOn({ dispatch }: ContentsContext, video: Video): Promise<void> {
+  return video.offline.id
+    ? dispatch('resume', { video })
+    : dispatch('download', { video, permanent: video.isDigitalCopy })
+}
+
+function isWithoutSpace(error: unknown): boolean {
+  return error instanceof DownloadError && error.details.code === DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT
+}

@@ -1,0 +1,99 @@
+/** What the user asks to download, and when it starts. */
+import { AuthentState } from '@/constants'
+import { RemoteService } from '@/renderer/business/remote/RemoteService'
+import type { Video } from '@/renderer/model/contents/Video'
+import { log } from '@/renderer/utils/log'
+import type { ActionsOf, Context } from '../../tables'
+import { nextInQueue, parallelDownloads } from '../queue-rules'
+import { startDownloadVideo } from './start'
+import { updateVideoStatus } from './status'
+import { isUnderWay } from './under-way'
+
+export const queueActions: ActionsOf<
+  'Contents',
+  | 'download'
+  | 'updateDownloadQueue'
+  | 'chooseQualityFor'
+  | 'resetChoosingQuality'
+  | 'downloadQuality'
+  | 'setDownloadQuality'
+  | 'setRequestedQuality'
+> = {
+  async download(context, { video, videos = [], permanent = false }) {
+    const { currentUser, authenticationState } = context.rootState.Authentication
+    if (!currentUser) return refuse('No authenticated user', 'User not authenticated')
+    if (authenticationState === AuthentState.Offline)
+      return refuse('Offline mode', 'Cannot download in offline mode')
+
+    const wanted = video ? [...videos, video] : videos
+    if (wanted.length === 0) return
+    for (const each of wanted) await queue(context, each, permanent)
+    await context.dispatch('updateDownloadQueue')
+  },
+
+  async updateDownloadQueue(context) {
+    log.info('[Contents][A] updateDownloadQueue')
+    const { getters, rootGetters, dispatch } = context
+    if (!rootGetters['Authentication/authenticated']) return
+    const waiting = getters.getQueuedVideos.filter(({ id }) => !isUnderWay(id))
+    // A resumed download counts before it runs: until then it still waits by its status.
+    const resuming = getters.getQueuedVideos.length - waiting.length
+    const busy =
+      getters.getDownloadStartedVideos.length + getters.getCreatingOrCreatedVideos.length + resuming
+    const next = nextInQueue(waiting, busy, parallelDownloads(RemoteService.config))
+    await Promise.all(
+      next.map((video) =>
+        video.offline.id
+          ? dispatch('resume', { video })
+          : startDownloadVideo(context, video, video.isDigitalCopy),
+      ),
+    )
+  },
+
+  chooseQualityFor({ commit }, { videos }) {
+    log.info(`[Contents][A] chooseQualityFor(${videos.map(({ id }) => id).join(', ')})`)
+    for (const { id } of videos) commit('setChooseQualityFlag', { id, chooseQuality: true })
+  },
+
+  resetChoosingQuality({ commit, getters }) {
+    log.info('[Contents][A] resetChoosingQuality()')
+    for (const { id } of getters.getChoosingQualityVideos) {
+      commit('setChooseQualityFlag', { id, chooseQuality: false })
+    }
+  },
+
+  async downloadQuality({ commit, dispatch }, { videos, quality }) {
+    log.info(`[Contents][A] downloadQuality(${quality})`)
+    for (const { id } of videos) {
+      commit('setDownloadQuality', { id, quality })
+      commit('setChooseQualityFlag', { id, chooseQuality: false })
+    }
+    await dispatch('download', { videos })
+  },
+
+  setDownloadQuality({ commit }, { videos, quality }) {
+    for (const { id } of videos) commit('setDownloadQuality', { id, quality })
+  },
+
+  setRequestedQuality({ commit }, { videos, quality }) {
+    for (const { id } of videos) commit('setRequestedQuality', { id, quality })
+  },
+}
+
+/** A video that is asked for again keeps its place. Only what was bought can be a digital copy. */
+async function queue(context: Context<'Contents'>, { id }: Video, permanent: boolean): Promise<void> {
+  const { state, commit } = context
+  const video = state.getVideoFromId(id)
+  if (!video) return
+  if (video.isPurchased && (permanent || video.isDigitalCopy)) {
+    commit('setOfflineDigitalCopy', { id, isDigitalCopy: true })
+  }
+  if (!video.downloadDate) commit('setDownloadDate', { id, date: Date.now() })
+  await updateVideoStatus(context, id, 'QUEUED')
+  commit('History/addDownload', video, { root: true })
+}
+
+function refuse(reason: string, message: string): never {
+  log.error(`[Contents][A] ${reason}`)
+  throw new Error(message)
+}

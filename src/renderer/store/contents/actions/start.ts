@@ -1,0 +1,118 @@
+/** The way of one video from the queue to a running download. */
+import { AuthentState, DELIVERY_MODE, OfflineStatus } from '@/constants'
+import { ExpirationService } from '@/renderer/business/content/ExpirationService'
+import { DownloadService } from '@/renderer/business/download/DownloadService'
+import { PowerSaveBlockerService } from '@/renderer/business/download/PowerSaveBlockerService'
+import { RemoteService } from '@/renderer/business/remote/RemoteService'
+import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
+import type { PlayableInfo } from '@/renderer/business/servicePlatform/vod/Playback'
+import { Events } from '@/renderer/events'
+import type { Video } from '@/renderer/model/contents/Video'
+import { bus } from '@/renderer/utils/bus'
+import { log } from '@/renderer/utils/log'
+import type { Context } from '../../tables'
+import { getDeliveryModeForDigitalCopy } from '../delivery-mode'
+import { parseDownloadError } from './errors'
+import { checkDownloadFolder } from './folders'
+import { releaseIfIdle } from './release-if-idle'
+import { removeDownload } from './remove'
+import { updateVideoStatus } from './status'
+import { inTurn } from './under-way'
+
+type ContentsContext = Context<'Contents'>
+
+/** Does nothing for a video that no longer waits. A failed start is undone, and told to the user. */
+export function startDownloadVideo(
+  context: ContentsContext,
+  { id }: Video,
+  permanent: boolean,
+): Promise<void> {
+  log.info(`[Contents][A] startDownloadVideo(${id})`)
+  const queued = () => {
+    const video = context.state.getVideoFromId(id)
+    return video?.downloadWaiting ? video : undefined
+  }
+  if (!queued()) return Promise.resolve()
+  return inTurn(id, async () => {
+    const video = queued()
+    if (!video) return
+    try {
+      await start(context, video, permanent)
+    } catch (error) {
+      // The message does not wait for it, but whatever comes next for this video does.
+      void inTurn(id, () => undo(context, video))
+      parseDownloadError(error, context, video, permanent)
+    }
+  })
+}
+
+async function start(context: ContentsContext, { id }: Video, permanent: boolean): Promise<void> {
+  const { state, dispatch, rootState } = context
+  // A refresh replaces the video while this waits.
+  const current = () => {
+    const video = state.getVideoFromId(id)
+    if (!video) throw new Error('The library no longer has this video')
+    return video
+  }
+  await updateVideoStatus(context, id, OfflineStatus.Creating)
+  const user = rootState.Authentication.currentUser
+  if (!user) throw new Error('User not authenticated')
+  const folder = await checkDownloadFolder(context, rootState.Parameters.global.download.folder)
+  if (!current().downloadWaiting) await updateVideoStatus(context, id, OfflineStatus.Creating)
+
+  if (permanent) await storeCollections(context, current())
+  await dispatch('getContentMetadata', { content: current() })
+
+  const mode = permanent ? getDeliveryModeForDigitalCopy(RemoteService.config) : DELIVERY_MODE.DOWNLOAD
+  const playbackApi = ContentApiFactory.getInstance().playbackApi
+  const playInfos = await playbackApi?.getContentDownloadInfo(current(), user, mode)
+  if (!playInfos?.url) throw new Error('Manifest URL not available')
+  setPlayInfos(context, id, playInfos)
+
+  PowerSaveBlockerService.getInstance().block()
+  const runs = await DownloadService.getInstance().downloadStart(current(), playInfos, folder, permanent)
+  if (!runs) {
+    releaseIfIdle(context)
+    return
+  }
+  const video = current()
+  bus.$emit(Events.VIDEO_DOWNLOAD, video)
+  if (!video.isPurchased) void ExpirationService.getInstance().checkLicenceExpiration([video], false)
+  await pauseIfLeft(context, video)
+}
+
+/** The user can have signed out, or gone offline, while the download was prepared. */
+async function pauseIfLeft({ rootState, commit }: ContentsContext, video: Video): Promise<void> {
+  const { authenticationState } = rootState.Authentication
+  if (authenticationState === AuthentState.Connected) return
+  if (authenticationState !== AuthentState.Offline) commit('setResumeFlag', { id: video.id, resume: true })
+  await DownloadService.getInstance().downloadPause(video)
+}
+
+function setPlayInfos({ commit }: ContentsContext, id: string, info: PlayableInfo): void {
+  commit('setPlaySessionId', { id, playSessionId: info.playSessionId ?? '' })
+  commit('setManifestInfo', { id, manifestUrl: info.url ?? '' })
+  if (info.mediaId) commit('setMediaId', { id, mediaId: info.mediaId })
+}
+
+/** A backup can ask for a title whose season or pack was never stored. */
+async function storeCollections({ state, dispatch }: ContentsContext, video: Video): Promise<void> {
+  const { parentId } = video
+  if (!parentId) return
+  if (video.isMovie) {
+    const pack = state.getPackFromId(parentId)
+    if (pack) await dispatch('downloadPackData', { pack, keepExisting: true })
+    return
+  }
+  const season = state.getSeasonFromId(parentId)
+  if (season) await dispatch('downloadSeasonData', { season })
+  const serie = season?.parentId ? state.getSerieFromId(season.parentId) : undefined
+  if (serie) await dispatch('downloadSerieData', { serie, keepExisting: true })
+}
+
+async function undo(context: ContentsContext, video: Video): Promise<void> {
+  releaseIfIdle(context)
+  await removeDownload(context, video).catch((error: unknown) =>
+    log.error('[Contents][A] A failed start left something behind: ', error),
+  )
+}

@@ -1,0 +1,121 @@
+import { AuthentState, DigitalCopyBackupStatus, OfflineStatus } from '@/constants'
+import { i18n } from '@/i18n'
+import { PowerSaveBlockerService } from '@/renderer/business/download/PowerSaveBlockerService'
+import { Events } from '@/renderer/events'
+import type { Video } from '@/renderer/model/contents/Video'
+import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
+import { ModalPopinService } from '@/renderer/services/ModalPopinService'
+import { bus } from '@/renderer/utils/bus'
+import { log } from '@/renderer/utils/log'
+import { escapeMarkup } from '@/renderer/utils/markup'
+import { on } from '@/renderer/utils/subscriptions'
+import { BusListener } from './BusListener'
+
+const NO_SPACE_LEFT = 'NO_SPACE_LEFT_ERROR'
+
+interface StatusChange {
+  id: string
+  status: OfflineStatus
+  details?: string
+}
+
+/** Carries what is told of downloads into the state, and does what follows from it for the others. */
+export class DownloadListener extends BusListener {
+  protected readonly table = [
+    on(Events.NETWORK_ONLINE_STATUS, (online) => {
+      log.info('[DownloadListener] _onNETWORK_ONLINE_STATUS', online)
+      return online ? this.goOn() : this.standStill()
+    }),
+    on(Events.POWER_SUSPEND, () => {
+      log.info('[DownloadListener] _onPowerSuspend')
+      return this.standStill()
+    }),
+    on(Events.POWER_RESUME, () => {
+      log.info('[DownloadListener] _onPowerResume')
+      return this.goOn()
+    }),
+
+    on(Events.OFFLINE_SESSION, (session) => this.store.commit('Contents/setOfflineSessionId', session)),
+    on(Events.OFFLINE_VIDEO_STORED, (stored) => this.store.commit('Contents/setOfflineVideoStored', stored)),
+    on(Events.OFFLINE_LICENSE, (licence) => this.store.commit('Contents/setLicenseData', licence)),
+    on(Events.OFFLINE_DIGITAL_COPY, (copy) => this.store.commit('Contents/setOfflineDigitalCopy', copy)),
+    on(Events.OFFLINE_DOWNLOAD, (progress) => this.store.dispatch('Contents/setDownloadProgress', progress)),
+    on(Events.OFFLINE_STATUS, (change) => this.change(change)),
+  ]
+
+  private standStill(): Promise<void> {
+    return this.store.dispatch('Contents/pauseAll', { flagForResume: true })
+  }
+
+  private goOn(): Promise<void> {
+    return this.store.dispatch('Contents/resumeFlagged')
+  }
+
+  /** The engine repeats the status with each push: only a new one counts. The end of a removal is its own business. */
+  private async change(change: StatusChange): Promise<void> {
+    const { id, status } = change
+    const before = this.store.getters['Contents/getVideoFromId'](id)
+    if (!before?.offline || before.offline.status === status || status === OfflineStatus.Unknown) return
+    try {
+      const changed = this.store.dispatch('Contents/setOfflineStatus', change)
+      await changed
+      await this.follow(change)
+    } catch (error) {
+      log.error('[DownloadListener] ', error)
+    }
+  }
+
+  private async follow({ id, status, details }: StatusChange): Promise<void> {
+    // A refresh can have replaced it.
+    const video = this.store.getters['Contents/getVideoFromId'](id)
+    if (!video) return
+    if (status === OfflineStatus.Error) this.explain(video, details)
+    if (status === OfflineStatus.Finished || status === OfflineStatus.Error) {
+      if (!video.resumeFlag) this.startNext()
+      const running = this.store.getters['Contents/getDownloadStartedVideos']
+      if (running.length === 0) PowerSaveBlockerService.getInstance().release()
+      await this.backUp(video, status === OfflineStatus.Finished)
+    }
+    // A download that the user pauses makes room for the next.
+    const isOffline = this.store.getters['Authentication/authenticationState'] === AuthentState.Offline
+    if (status === OfflineStatus.Stopped && !video.resumeFlag && !isOffline) this.startNext()
+  }
+
+  private startNext(): void {
+    this.store
+      .dispatch('Contents/updateDownloadQueue')
+      .catch((error: unknown) => log.error('[DownloadListener] ', error))
+  }
+
+  /** An incomplete film is never made a digital copy. */
+  private async backUp({ id, offline }: Video, isWhole: boolean): Promise<void> {
+    const { Downloading, Turning, Done, Error } = DigitalCopyBackupStatus
+    if (offline.backupStatus !== Downloading && offline.backupStatus !== Turning) return
+    const video = this.store.getters['Contents/getVideoFromId'](id)
+    if (isWhole && offline.backupStatus === Turning && video) {
+      await this.store.dispatch('Contents/moveAndBackupVideos', video)
+    } else {
+      await this.store.dispatch('Contents/updateVideoBackupStatus', { id, status: isWhole ? Done : Error })
+    }
+  }
+
+  private explain(video: Video, details?: string): void {
+    if (details === NO_SPACE_LEFT) {
+      const content = i18n.t('DOWNLOAD_ERROR_NO_SPACE_LEFT')
+      void MessageOverlayService.getInstance().alert({ content, html: true, errorType: NO_SPACE_LEFT })
+    } else {
+      ModalPopinService.getInstance().popin({
+        content: i18n.t('DOWNLOAD_ERROR_RESUME', { VIDEO: escapeMarkup(video.title) }),
+        html: true,
+        button1: { label: i18n.t('RESUME'), cb: () => this.store.dispatch('Contents/resume', { video }) },
+        button2: { label: i18n.t('DOWNLOAD_REMOVE_RETRY'), cb: () => this.downloadAnew(video) },
+      })
+    }
+    bus.$emit(Events.VIDEO_DOWNLOAD_ERROR, video, details)
+  }
+
+  private async downloadAnew(video: Video): Promise<void> {
+    await this.store.dispatch('Contents/remove', { video })
+    await this.store.dispatch('Contents/download', { video })
+  }
+}
