@@ -196,8 +196,9 @@ export interface WindowStateKeeper
 export interface BrowsingSession {
   /**
    * Called before a request leaves whose address matches one of the patterns ("https://*.example.org/*"), with
-   * its headers; the headers that it returns are sent. One handler at a time, `undefined` takes it away. The
-   * page's cross-origin checks keep seeing the page's real origin.
+   * its headers; the headers that it returns are sent. Only for requests of the application's own pages and for the
+   * first load of a window. One handler at a time, `undefined` takes it away. The page's cross-origin checks keep
+   * seeing the page's real origin.
    */
   onBeforeSendHeaders(
     patterns: string[],

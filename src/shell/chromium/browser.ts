@@ -48,8 +48,6 @@ const wakefulFlags = [
 ]
 
 const disabledFeatures = [
-  // Pages may read the fragment server on this machine.
-  'LocalNetworkAccessChecks',
   'Translate',
   'MediaRouter',
   'OptimizationHints',

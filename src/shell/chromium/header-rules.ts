@@ -13,7 +13,7 @@ interface Rule<Rewrite> {
   rewrite: Rewrite
 }
 
-/** The rewriting of headers that holds for every window. */
+/** The rewriting of headers, in every window. */
 export class HeaderRules {
   #request: Rule<NonNullable<RequestRewrite>> | undefined
   #answer: Rule<NonNullable<AnswerRewrite>> | undefined
@@ -71,21 +71,16 @@ export class HeaderRules {
   /** The headers of an answer, when they are to change. */
   forAnswer({ request, responseHeaders }: Paused, pageOrigin: string): HeaderEntry[] | undefined {
     const rewriting = this.#answer?.matches(request.url) ? this.#answer.rewrite : undefined
-    const sentOrigin = headerOf(Object.entries(this.#rewritten(request) ?? {}), 'origin')
+    const sent = pageOrigin === APP_ORIGIN ? this.#rewritten(request) : undefined
+    const sentOrigin = headerOf(Object.entries(sent ?? {}), 'origin')
     if (!responseHeaders || (!rewriting && !sentOrigin)) return undefined
     const headers = rewriting ? rewriting({ url: request.url, headers: responseHeaders }) : responseHeaders
-    if (!this.#isTrusted(pageOrigin)) return rewriting && headers
     // The server allows the origin that it was told; the browser compares with the page's real one.
     return headers.map(({ name, value }) =>
       name.toLowerCase() === 'access-control-allow-origin' && value === sentOrigin
         ? { name, value: pageOrigin }
         : { name, value },
     )
-  }
-
-  /** A stranger's page, to which the sign-on may lead, reads no answers that were meant for these. */
-  #isTrusted(pageOrigin: string): boolean {
-    return pageOrigin === APP_ORIGIN || this.#request?.matches(`${pageOrigin}/`) === true
   }
 
   #rewritten({ url, headers }: Protocol.Network.Request): Record<string, string> | undefined {

@@ -69,6 +69,11 @@ export class PageSession extends Emitter<PageSessionNotices> {
     return this.options.pageShell && frameId === this.#mainFrame && this.origin === APP_ORIGIN
   }
 
+  /** Nothing has been loaded into the window yet. */
+  get isNew(): boolean {
+    return this.address === ''
+  }
+
   isMainFrame(frameId: string): boolean {
     return frameId === this.#mainFrame
   }

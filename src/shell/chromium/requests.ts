@@ -75,7 +75,9 @@ async function handle(page: PageSession, owner: RequestOwner, paused: Paused): P
       await devTools.send('Fetch.fulfillRequest', { requestId, responseCode: 204, responseHeaders: allowing })
       return
     }
-    const headers = owner.rules.forRequest(paused)
+    // Any other page would pass for the operator's own, and could do in the user's name what that may.
+    const isOwn = page.origin === APP_ORIGIN || (isPage && page.isNew)
+    const headers = isOwn ? owner.rules.forRequest(paused) : undefined
     await devTools.send('Fetch.continueRequest', headers ? { requestId, headers } : { requestId })
     return
   }

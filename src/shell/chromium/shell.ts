@@ -10,6 +10,7 @@ import { ApplicationMenu } from './menu'
 import { ChromiumMessages } from './messages'
 import { openExternal } from './open-external'
 import { perform } from './operations'
+import { setPermissions } from './permissions'
 import { PowerBlockers, PowerNotices } from './power'
 import { useProxyScript } from './proxy'
 import {
@@ -141,11 +142,7 @@ export class ChromiumShell implements Shell, WindowHost {
       switches: options.argv.filter((text) => isBrowserSwitch.test(text)),
       environment: options.environment,
     })
-    // On a full disk the browser would otherwise clear the pages' databases, and the licences of the films with them.
-    for (const name of ['persistent-storage', 'notifications']) {
-      const permission = { permission: { name }, setting: 'granted', origin: APP_ORIGIN } as const
-      await browser.connection.send('Browser.setPermission', permission).catch(() => undefined)
-    }
+    await setPermissions(browser)
     browser.connection.on('Target.targetDestroyed', ({ targetId }) => this.#windowOf(targetId)?.onGone())
     browser.connection.on('Target.targetCrashed', ({ targetId, status }) => {
       const window = this.#windowOf(targetId)

@@ -29,6 +29,7 @@ beforeAll(async () => {
     response.setHeader('access-control-allow-headers', 'x-special')
     if (request.url === '/sign-on') response.setHeader('set-cookie', 'session=1')
     response.setHeader('content-type', 'text/html')
+    if (request.url === '/file') response.setHeader('content-disposition', 'attachment; filename=saved.txt')
     response.end('<!doctype html><title>Stranger</title>')
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
@@ -110,6 +111,13 @@ test('a page of another origin has no way into the machine', async () => {
     body: JSON.stringify({ kind: 'call', name: 'disk.createFolder', args: [{ v: '${application.home}/stolen' }] }) })`
   await runInPage(other, `${request}.then(() => 0, () => 0)`)
   expect(existsSync(join(application.home, 'stolen'))).toBe(false)
+
+  await expect(other.load(`${stranger}/file`)).rejects.toMatchObject({ code: 'ERR_ABORTED' })
+  // The browser takes this one for a page of the internet.
+  await other.load('data:text/html;charset=utf-8,<title>Elsewhere</title>')
+  const reach = `fetch('${stranger}').then(() => 'reached', () => 'refused')`
+  expect([await runInPage(other, reach), await runInPage(window, reach)]).toEqual(['refused', 'reached'])
+  expect(existsSync(join(application.home, 'Downloads', 'saved.txt'))).toBe(false)
   other.destroy()
 })
 
@@ -205,14 +213,22 @@ test('headers are rewritten for the given addresses alone, unseen by the cross-o
     )
   expect(await get('/api/user')).toBe(200)
   expect(await get('/other')).toBe(200)
-  const foreign = await open(stranger.replace('127.0.0.1', 'localhost'))
-  const stolen = `fetch('${stranger}/api/user').then((answer) => answer.text(), () => 'kept')`
-  expect(await runInPage(foreign, stolen)).toBe('kept')
-  foreign.destroy()
+  const signOn = await open(`${stranger}/api/sign-on`)
+  await runInPage(signOn, `location.href = '/api/next'; 0`)
+  const other = await open(stranger.replace('127.0.0.1', 'localhost'))
+  await runInPage(other, `fetch('${stranger}/api/forged', { method: 'POST' }).then(() => 0)`)
   const originOf = (path: string) =>
-    requests.find(({ url, method }) => url === path && method === 'GET')?.headers.origin
-  expect(originOf('/api/user')).toBe('https://operator.example')
-  expect(originOf('/other')).toBe('https://app.ciravel.localhost')
+    requests.find(({ url, method }) => url === path && method !== 'OPTIONS')?.headers.origin
+  await expect.poll(() => requests.map(({ url }) => url)).toContain('/api/next')
+  expect(['/api/user', '/other', '/api/sign-on', '/api/next', '/api/forged'].map(originOf)).toEqual([
+    'https://operator.example',
+    'https://app.ciravel.localhost',
+    'https://operator.example',
+    undefined,
+    other.address.slice(0, -1),
+  ])
+  signOn.destroy()
+  other.destroy()
   // The browser's own questions reach only the servers that see whom they answer.
   expect(requests.filter(({ method }) => method === 'OPTIONS').map(({ url }) => url)).toEqual(['/other'])
 })

@@ -45,8 +45,8 @@ const policy = [
   `base-uri 'none'`,
   `form-action 'none'`,
   `frame-ancestors 'none'`,
-  // All that the browser knows but "allow-popups".
-  'sandbox allow-same-origin allow-scripts allow-forms allow-modals allow-downloads allow-pointer-lock',
+  // Opens no windows and saves no files.
+  'sandbox allow-same-origin allow-scripts allow-forms allow-modals allow-pointer-lock',
 ].join('; ')
 
 /** The application's picture, which lies among its pages. */
