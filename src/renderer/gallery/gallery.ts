@@ -1,16 +1,14 @@
 /** For developers, never shipped: every element of the window in each of its states. `npm run gallery` serves it. */
 import { createApp } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { createStore } from 'vuex'
 import { ElementsPlugin } from '@/renderer/components/elements/ElementsPlugin'
-import { createParameters } from '@/renderer/store/parameters/Parameters'
 import { DiskService } from '@/renderer/utils/DiskService'
 import { I18nViewPlugin } from '@/renderer/utils/i18n/I18nViewPlugin'
 import '@/renderer/styles/global.css'
 import ElementsGallery from './ElementsGallery.vue'
+import { createLibraryStore } from './library-store'
 
-const store = createStore({ modules: { Parameters: createParameters() } })
-store.commit('Parameters/setDownloadFolder', '/home/marie/Vidéos/wnx')
+const store = createLibraryStore()
 const router = createRouter({
   history: createMemoryHistory(),
   routes: [{ path: '/:screen*', component: ElementsGallery }],

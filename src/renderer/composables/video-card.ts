@@ -1,0 +1,114 @@
+/** Binds the rules of a video's card to the store: every card and row of a video uses it. */
+import { computed, ref } from 'vue'
+import { i18n } from '@/i18n'
+import { RemoteService } from '@/renderer/business/remote/RemoteService'
+import { Events } from '@/renderer/events'
+import type { Video } from '@/renderer/model/contents/Video'
+import { ModalPopinService } from '@/renderer/services/ModalPopinService'
+import { useStore } from '@/renderer/store/use-store'
+import { bus } from '@/renderer/utils/bus'
+import { log } from '@/renderer/utils/log'
+import { type CardAction, removalQuestion, videoCard } from './card-rules'
+import { cardSettings } from './card-settings'
+import { useConnection } from './connection'
+import { timeLeft } from './countdown'
+
+/** Follows the video that `current` gives. The flags are this card's own: another one of the same video has its own. */
+export function useVideoCard(current: () => Video) {
+  const store = useStore()
+  const connection = useConnection()
+  const settings = cardSettings()
+  const isPausing = ref(false)
+  const isResuming = ref(false)
+  const isRemoving = ref(false)
+
+  const card = computed(() => {
+    const video = current()
+    return videoCard(video, {
+      ...connection,
+      ...settings,
+      isRemoving: isRemoving.value,
+      remainingTime: video.isRent ? timeLeft(video.maxWatchingDate, settings.firstDay) : 0,
+    })
+  })
+
+  const actions: Record<CardAction, () => void> = {
+    chooseQuality: onChooseQuality,
+    pause: () => void onPauseDownload(),
+    resume: () => void onResumeDownload(),
+    remove: onRemove,
+  }
+  const actionMenu = computed(() =>
+    card.value.menu.map(({ id, label, action }) => ({ id, label, callback: actions[action] })),
+  )
+
+  function onProgressClick() {
+    const { ring } = card.value
+    if (ring) actions[ring.action]()
+  }
+
+  function onChooseQuality() {
+    bus.$emit(Events.VIDEO_CHOOSE_QUALITY, [current()])
+  }
+
+  /** A failure is told by the action itself. */
+  async function onPauseDownload() {
+    if (isPausing.value || isResuming.value) return
+    const video = current()
+    isPausing.value = true
+    log.info('onPauseDownload id= ', video.id)
+    await store.dispatch('Contents/pause', { video }).catch(() => undefined)
+    isPausing.value = false
+  }
+
+  async function onResumeDownload() {
+    const video = current()
+    log.info('onResumeDownload id= ', video.id)
+    if (connection.isOffline) return log.info('cannot resume in offline mode')
+    if (isPausing.value || isResuming.value) return
+    isResuming.value = true
+    // What never began has nothing to resume: it is queued again, as the same kind of copy.
+    const started = video.offline?.id
+      ? store.dispatch('Contents/resume', { video })
+      : store.dispatch('Contents/download', { video, permanent: video.isDigitalCopy })
+    await started.catch(() => undefined)
+    isResuming.value = false
+  }
+
+  function onRemove() {
+    ModalPopinService.getInstance().popin({
+      title: i18n.t('REMOVE_POPIN_TITLE'),
+      html: true,
+      content: removalQuestion(current(), connection, Boolean(RemoteService.wnxFreezed)),
+      button1: { label: i18n.t('OK'), cb: () => void remove() },
+      button2: { label: i18n.t('CANCEL') },
+    })
+  }
+
+  async function remove() {
+    const video = current()
+    isRemoving.value = true
+    bus.$emit(Events.VIDEO_REMOVE, video)
+    try {
+      await store.dispatch('Contents/remove', { video })
+      isRemoving.value = false
+      bus.$emit(Events.VIDEO_REMOVED, video)
+    } catch {
+      // The download is there as before, and so are its controls.
+      isRemoving.value = false
+    }
+  }
+
+  function onPlay() {
+    const video = current()
+    log.info('onPlay id=', video.id)
+    if (!card.value.canPlay) return
+    store
+      .dispatch('Contents/setHasBeenPlayed', { id: video.id, hasBeenPlayed: true })
+      .catch((error) => log.error(error))
+    bus.$emit(Events.VIDEO_PLAY, video)
+    bus.$emit(Events.PLAYER_DISPLAY, video.id)
+  }
+
+  return { card, actionMenu, onProgressClick, onChooseQuality, onRemove, onPlay }
+}
