@@ -9,3 +9,6 @@ export function t(key: TextKey, replacements: Record<string, string | number> = 
     FrenchStringTable[key] ?? key,
   )
 }
+
+/** With its first letter in upper case; the others stay. */
+export const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
