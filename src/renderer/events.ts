@@ -121,6 +121,8 @@ export const Events = {
   EXCEPTION_DISPLAYED: event<[errorType: string | number, content: string]>('exception/displayed'),
   POWER_SUSPEND: event('power/suspend'),
   POWER_RESUME: event('power/resume'),
+  /** No video is being saved as a digital copy any more. */
+  BACKUP_ENDED: event('backup/ended'),
   BACKUP_DIGITAL_COPY_STEP:
     event<[step: 'welcome' | 'directory' | 'selection' | 'quality' | 'end']>('backup/step'),
 } as const

@@ -10,6 +10,7 @@ import { log } from '@/renderer/utils/log'
 import { observed } from '@/renderer/utils/observed'
 import { isDisconnectedError, isMaintenanceError } from '../session-errors'
 import type { ActionsOf, GettersOf, MutationsOf } from '../tables'
+import { backupActions } from './actions/backup'
 import { folderActions } from './actions/folders'
 import { licenceActions } from './actions/licences'
 import { pauseActions } from './actions/pause'
@@ -43,6 +44,7 @@ export function createContents(): {
       ...removeActions,
       ...licenceActions,
       ...folderActions,
+      ...backupActions,
 
       reset({ commit }) {
         log.info('[Contents][A] reset')

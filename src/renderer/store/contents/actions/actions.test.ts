@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import { CommercializationUsage } from '@/constants'
+import { CommercializationUsage, type OfflineStatus } from '@/constants'
 import { Video } from '@/renderer/model/contents/Video'
 import { DownloadError } from '@/renderer/model/error/DownloadError'
 import { VodError } from '@/renderer/model/error/VodError'
 import { log } from '@/renderer/utils/log'
+import { planBackup } from '../backup-rules'
 import { downloadErrorText } from './errors'
 import { compareFileInfos } from './file-identity'
 import { inTurn, isUnderWay } from './under-way'
@@ -77,4 +78,30 @@ test('what is done with one video waits for its turn, also after a failure', asy
   expect(done.indexOf('remove')).toBeGreaterThan(done.indexOf('start'))
   await Promise.resolve()
   expect([isUnderWay('v1'), isUnderWay('v2')]).toEqual([false, false])
+})
+
+test('a backup takes each video as it finds it, and leaves copies and rentals alone', () => {
+  const video = (id: string, status: OfflineStatus, fields: Partial<Video> = {}, offline = {}) => {
+    const made = Object.assign(new Video(id), { commercializationUsage: CommercializationUsage.Sell }, fields)
+    Object.assign(made.offline, { status }, offline)
+    return made
+  }
+  const rental = { commercializationUsage: CommercializationUsage.Rent }
+  const plan = planBackup([
+    video('running', 'STARTED'),
+    video('paused', 'STOPPED'),
+    video('failed', 'ERROR', {}, { id: 'd1' }),
+    video('failed copy', 'ERROR', {}, { id: 'd2', isDigitalCopy: true }),
+    video('finished', 'FINISHED'),
+    video('missing', 'UNKNOWN'),
+    video('saved', 'FINISHED', {}, { backupStatus: 'DONE' }),
+    video('rented', 'FINISHED', rental),
+  ])
+  const names = Object.entries(plan).map(([group, videos]) => [group, videos.map(({ id }: Video) => id)])
+  expect(Object.fromEntries(names)).toEqual({
+    running: ['running', 'paused'],
+    failed: ['failed'],
+    finished: ['finished'],
+    missing: ['failed copy', 'missing'],
+  })
 })
