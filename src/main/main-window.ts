@@ -3,7 +3,7 @@ import { i18n } from '@/i18n'
 import type { Logger } from '@/log'
 import type { Shell, ShellWindow } from '@/shell/types'
 import { wasOvertaken } from './load-failures'
-import { destinationOf } from './navigation'
+import { destinationOf, operatorHosts } from './navigation'
 import { keepLoopbackDirect } from './session'
 
 const DEFAULT_SIZE = { width: 1024, height: 731 }
@@ -26,7 +26,7 @@ export function createMainWindow(shell: Shell, config: Configuration, log: Logge
   })
 
   keepTitle(window, shell.app.name + platformSuffix(config))
-  keepOnOwnPages(shell, window)
+  keepOnOwnPages(shell, window, operatorHosts(config))
   hideTitleBarInFullScreen(window)
   offerToCloseWhenUnresponsive(shell, window, log)
   if (config.APP.DEVTOOLS) window.openDevTools()
@@ -62,9 +62,9 @@ function keepTitle(window: ShellWindow, title: string): void {
 }
 
 /** New windows are refused by the shell already. */
-function keepOnOwnPages(shell: Shell, window: ShellWindow): void {
+function keepOnOwnPages(shell: Shell, window: ShellWindow, operator: ReadonlySet<string>): void {
   window.on('will-navigate', (event, address) => {
-    const destination = destinationOf(address, shell.pageOrigin)
+    const destination = destinationOf(address, shell.pageOrigin, operator)
     if (destination !== 'window') event.preventDefault()
     if (destination === 'browser') shell.openExternal(address).catch(() => undefined)
   })

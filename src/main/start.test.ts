@@ -29,6 +29,7 @@ vi.mock('node:fs', async (original) => ({
 const config = {
   APP: { APPID: 'test.ciravel', SCHEME: 'ciravel' },
   QUORIX: { SDK_URL: 'https://sso.test/page?service=wnx' },
+  LINK: { VOD_LINK: 'https://localhost:8443/portal/' },
 }
 
 let folder: string
@@ -281,6 +282,7 @@ test('the page stays on its own pages, and the web opens in the browser', async 
   const addresses: [address: string, stays: boolean][] = [
     ['https://app.test/other.html', true],
     ['http://localhost:3000/', true],
+    ['https://localhost:8443/help', false],
     ['http://localhost.evil.example/', false],
     ['https://vod.test/film', false],
     ['file:///etc/passwd', false],
@@ -289,7 +291,11 @@ test('the page stays on its own pages, and the web opens in the browser', async 
   for (const [address, stays] of addresses) {
     expect(main.refuses('will-navigate', address), address).toBe(!stays)
   }
-  expect(shell.browserAddresses).toEqual(['http://localhost.evil.example/', 'https://vod.test/film'])
+  expect(shell.browserAddresses).toEqual([
+    'https://localhost:8443/help',
+    'http://localhost.evil.example/',
+    'https://vod.test/film',
+  ])
 })
 
 test('an unresponsive window is closed only when the user says so', async () => {

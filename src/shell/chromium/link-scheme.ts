@@ -72,7 +72,8 @@ function quoteForDesktop(part: string): string {
 
 async function registerOnWindows(scheme: string): Promise<boolean> {
   const key = `HKCU\\Software\\Classes\\${scheme}`
-  const command = [process.execPath, process.argv[1] ?? '', '%1'].map((part) => `"${part}"`).join(' ')
+  // A link can close the quotes around it: nothing behind the "--" is taken for a switch.
+  const command = [process.execPath, process.argv[1] ?? '', '--', '%1'].map((part) => `"${part}"`).join(' ')
   const add = (path: string, ...value: string[]) =>
     run('reg', ['add', path, ...value, '/f'], { timeout: 10_000 })
   await add(key, '/ve', '/d', `URL:${scheme}`)

@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import type { Dialogs, Shell, SystemKind, WindowOptions, WindowStateKeeper } from '../types'
 import { ChromiumApp, type ApplicationOptions } from './application'
 import { Browser } from './browser'
+import { browserSwitches } from './switches'
 import { Components } from './components'
 import { createDialogs } from './dialogs'
 import { createFolderIn, folderPlaces, listFolder } from './disks'
@@ -139,7 +140,7 @@ export class ChromiumShell implements Shell, WindowHost {
       program: options.browser,
       name: options.name,
       profile: this.#profile,
-      switches: options.argv.filter((text) => isBrowserSwitch.test(text)),
+      switches: browserSwitches(options.argv),
       environment: options.environment,
     })
     await setPermissions(browser)
@@ -243,9 +244,3 @@ export class ChromiumShell implements Shell, WindowHost {
     await (await this.#browser?.catch(() => undefined))?.close()
   }
 }
-
-/**
- * What the application's own arguments can tell the browser: no windows on the screen, a port for tools, and the keys
- * of servers that are trusted without a certificate authority.
- */
-const isBrowserSwitch = /^--(headless|remote-debugging-port|ignore-certificate-errors-spki-list)(=|$)/
