@@ -58,6 +58,14 @@ export async function eventually<T>(
   throw new Error(`${what}: not within ${ms} ms`, { cause: reason })
 }
 
+/** A new user is first asked for his consent, in front of everything else. He gives it. */
+export async function answerFirstQuestion(window: Page): Promise<void> {
+  await (await window.waitForSelector('.consent-modal [role=switch] + *'))!.click()
+  await (await window.waitForSelector('.consent-modal button:not(:disabled)'))!.click()
+  await (await window.waitForSelector('.consent-modal .icon-tick_circle ~ button'))!.click()
+  await window.waitForSelector('.consent-modal', { hidden: true })
+}
+
 export async function startApplication(
   home: string,
   options: { args?: string[]; env?: Record<string, string> } = {},

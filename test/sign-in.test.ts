@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
-import { eventually, temporaryHome, type Application } from './application'
+import { answerFirstQuestion, eventually, temporaryHome, type Application } from './application'
 import { testOperator, type TestOperator } from './operator'
 
 let operator: TestOperator
@@ -19,6 +19,7 @@ beforeEach(async () => {
   await operator.control.do({ type: 'reset' })
   home = await temporaryHome()
   await start()
+  await answerFirstQuestion(window)
 })
 afterEach(async () => {
   await application.stop()

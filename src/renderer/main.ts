@@ -4,19 +4,22 @@ import { i18n } from '@/i18n'
 import App from './App.vue'
 import { ElementsPlugin } from './components/elements/ElementsPlugin'
 import { RemoteService } from './business/remote/RemoteService'
+import { Shortcuts } from './business/remote/Shortcuts'
 import { startWindow } from './start-window'
 import './styles/global.css'
 import { I18nViewPlugin } from './utils/i18n/I18nViewPlugin'
-import { JexIpcRenderer } from './utils/JexIpcRenderer'
 import { log } from './utils/log'
 
 i18n.useLog(log)
 log.info(`${i18n.t('APP_TITLE')} - Hello Renderer!!!`)
+const { config, jexId } = RemoteService
+if (config) log.info(`The application is running in : ${config.ENV}`)
+if (jexId) log.info(`Id of JEX :${jexId}`)
 
 window.addEventListener('error', (event) => log.error(event.error ?? event.message))
 window.addEventListener('unhandledrejection', (event) => log.error(event.reason))
 
-JexIpcRenderer.init()
+Shortcuts.registerShortcuts()
 
 const { router, store } = startWindow()
 // The last session is taken up while the first screen is drawn.

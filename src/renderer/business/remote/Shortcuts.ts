@@ -1,0 +1,19 @@
+import { log } from '@/renderer/utils/log'
+import { callShell } from './RemoteService'
+
+/** By the character, not by the key's place on the board. */
+const commands = { c: 'copy', v: 'paste', x: 'cut', a: 'select-all' } as const
+
+/** The edit commands: the application menu has none, and with them no keys for them. */
+export const Shortcuts = {
+  registerShortcuts(): void {
+    document.body.addEventListener('keydown', (event) => {
+      const { key, altKey, shiftKey, ctrlKey, metaKey } = event
+      if (altKey || shiftKey || !(ctrlKey || metaKey) || !Object.hasOwn(commands, key)) return
+      event.preventDefault()
+      callShell('window.edit', commands[key as keyof typeof commands]).catch((error: unknown) =>
+        log.warn('The edit command was not done: ', error),
+      )
+    })
+  },
+}

@@ -1,0 +1,109 @@
+import { watch } from 'vue'
+import { AuthentState } from '@/constants'
+import { IPCEvents } from '@/ipcevents'
+import { RemoteService, sendToMain } from '@/renderer/business/remote/RemoteService'
+import type { WindowStore } from '@/renderer/store/tables'
+import { log } from '@/renderer/utils/log'
+
+/** In the local storage: the decryption module's new version, until the licences were renewed for it. */
+const WIDEVINE_UPDATED = 'widevineUpdated'
+
+/** Brings the user's library up to date: at the start, at each refresh, and after a change of the decryption module. */
+export class LibraryRefresh {
+  /** The main process shows the window. */
+  private ready = false
+
+  constructor(private readonly store: WindowStore) {}
+
+  onRefreshVideoList(): Promise<void> {
+    return this.store.getters['Parameters/getIsStarting'] ? this.start() : this.refreshList()
+  }
+
+  async onRefreshContentMenu(): Promise<void> {
+    const user = this.store.getters['Authentication/currentUser']
+    if (this.isOffline && user) await this.onGoOnline()
+    else await this.refreshList()
+  }
+
+  async onGoOnline(): Promise<void> {
+    const { networkOnline } = this.store.getters['Parameters/getSessionParameters']
+    if (networkOnline) await this.store.dispatch('Authentication/goOnline')
+  }
+
+  async onAppReady(): Promise<void> {
+    this.ready = true
+    // The module is checked before the window can listen.
+    if (RemoteService.widevineUpdated) await this.onWidevineUpdated()
+  }
+
+  async onWidevineUpdated(version = RemoteService.widevineVersion): Promise<void> {
+    const state = this.store.getters['Authentication/authenticationState']
+    log.info(`onWidevineUpdated ${version} ready: ${this.ready} authenticationState: ${state}`)
+    if (this.ready && state === AuthentState.Connected) {
+      await this.store.dispatch('Contents/renewAllPersistentLicenses')
+      localStorage.removeItem(WIDEVINE_UPDATED)
+    } else {
+      // The next refresh renews them.
+      localStorage.setItem(WIDEVINE_UPDATED, String(version))
+    }
+  }
+
+  async onWidevineReady(): Promise<void> {
+    log.info('onWidevineReady')
+    await this.refreshList()
+  }
+
+  /** The first library of the page. The main process shows the window after it, also when it could not be had. */
+  private async start(): Promise<void> {
+    log.info('start')
+    sendToMain(IPCEvents.LAUNCH_PROGRESS, 50)
+    try {
+      if (!this.store.getters['Contents/isFetching']) await this.fetch()
+      sendToMain(IPCEvents.LAUNCH_PROGRESS, 90)
+      if (!this.isOffline) void this.store.dispatch('Contents/resumeAll')
+    } catch (error) {
+      log.error('The first library was not read: ', error)
+    }
+    sendToMain(IPCEvents.APP_READY)
+    this.store.commit('Parameters/setStarting', false)
+  }
+
+  private async refreshList(): Promise<void> {
+    log.info('refreshList')
+    if (this.store.getters['Contents/isFetching']) {
+      log.info('refreshList - Fetch is already performed, wait for the end to recheck licenses')
+      await this.endOfFetch()
+      await this.checkLicences()
+      return
+    }
+    log.info('refreshList - Perform Fetch')
+    await this.fetch()
+    if (!this.isOffline) void this.store.dispatch('Contents/resumeFlagged')
+  }
+
+  private async fetch(): Promise<void> {
+    await this.store.dispatch('Contents/fetchCategories', { offline: this.isOffline })
+    await this.checkLicences()
+  }
+
+  private async checkLicences(): Promise<void> {
+    if (this.store.getters['Contents/isCheckingLicense']) return
+    log.info('refreshList - Fetch is done, let us check licence expiration')
+    const videos = this.store.getters['Contents/getOfflineVideos']
+    await this.store.dispatch('Contents/checkLicenceExpiration', { videos })
+  }
+
+  private endOfFetch(): Promise<void> {
+    return new Promise((resolve) => {
+      watch(
+        () => this.store.getters['Contents/isFetching'],
+        () => resolve(),
+        { once: true },
+      )
+    })
+  }
+
+  private get isOffline(): boolean {
+    return this.store.getters['Authentication/offline']
+  }
+}

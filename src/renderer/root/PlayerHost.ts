@@ -1,0 +1,85 @@
+import { ref } from 'vue'
+import type { Router } from 'vue-router'
+import { IPCEvents } from '@/ipcevents'
+import { MenusUtils } from '@/renderer/business/remote/MenusUtils'
+import { callShell, callShellSync, RemoteService, sendToMain } from '@/renderer/business/remote/RemoteService'
+import { Events } from '@/renderer/events'
+import { Routes } from '@/renderer/router/routes'
+import type { WindowStore } from '@/renderer/store/tables'
+import { bus } from '@/renderer/utils/bus'
+import type { Unsubscribe } from '@/renderer/utils/subscriptions'
+
+/** The menu's commands while a film is shown. The player itself switches those of the sound. */
+const COMMANDS = ['player_quit', 'go_to_start', 'play_pause', 'volume_decrease', 'volume_increase']
+const SOUND = ['player_mute', 'player_unmute']
+const FULL_SCREEN = 'fullscreen_enter'
+
+/** Shows the playback screen and leaves it, with the menu and the window's full screen in step. */
+export class PlayerHost {
+  /** The main area belongs to the player. */
+  readonly displayPlayer = ref(false)
+  /** When the film was shown, in milliseconds since the epoch; 0 when there is none. */
+  private playTime = 0
+
+  constructor(
+    private readonly store: WindowStore,
+    private readonly router: Router,
+  ) {}
+
+  onDisplayPlayer(id: string): void {
+    this.displayPlayer.value = true
+    void this.router.push({ name: Routes.Player, params: { videoid: id } })
+    this.playTime = Date.now()
+    enable(COMMANDS, true)
+    enable([FULL_SCREEN], !callShellSync('window.isFullScreen'))
+  }
+
+  onClosePlayer(reason?: { ticketExpired: string }): void {
+    const id = this.playedId
+    if (id && this.playTime) bus.$emit(Events.VIDEO_STOP, id, Date.now() - this.playTime)
+    this.playTime = 0
+    if (this.store.getters['Authentication/offline']) {
+      bus.$emit(Events.REFRESH_VIDEO)
+      void this.router.push('/offline')
+    } else {
+      this.router.back()
+      if (id && reason?.ticketExpired) bus.$emit(Events.REFRESH_VIDEO)
+    }
+  }
+
+  onPlayerToggleFullscreen(): void {
+    sendToMain(IPCEvents.TOGGLE_FULLSCREEN)
+  }
+
+  onPlayerFullscreenEntered(): void {
+    enable([FULL_SCREEN], false)
+  }
+
+  onPlayerFullscreenExited(): void {
+    enable([FULL_SCREEN], this.playedId !== undefined)
+  }
+
+  /** The player is also left without being closed: by a sign-out, a maintenance, a link. */
+  followRoute(): Unsubscribe {
+    return this.router.afterEach((to, from, failure) => {
+      if (!failure && from.name === Routes.Player && to.name !== Routes.Player) return this.leave()
+    })
+  }
+
+  private async leave(): Promise<void> {
+    this.displayPlayer.value = false
+    this.playTime = 0
+    enable([FULL_SCREEN, ...COMMANDS, ...SOUND], false)
+    await callShell('window.setMenuBarVisible', true)
+    if (RemoteService.system !== 'darwin') await callShell('window.setFullScreen', false)
+  }
+
+  private get playedId(): string | undefined {
+    const { name, params } = this.router.currentRoute.value
+    return name === Routes.Player ? String(params['videoid']) : undefined
+  }
+}
+
+function enable(items: string[], enabled: boolean): void {
+  for (const item of items) MenusUtils.enableMenuItem(item, enabled)
+}

@@ -1,0 +1,67 @@
+import type { REQUESTED_QUALITY } from '@/constants'
+import type { Video } from '@/renderer/model/contents/Video'
+import type { WindowStore } from '@/renderer/store/tables'
+import { log } from '@/renderer/utils/log'
+import type { RootDialogs } from './dialogs'
+
+/** What the user chose in the quality dialog. */
+export interface ChosenQuality {
+  videos: Video[]
+  quality?: REQUESTED_QUALITY
+  /** The videos are all on this machine, and are downloaded anew. */
+  replace: boolean
+}
+
+/** Every download passes here: its videos wait, marked, until the user has chosen their quality. */
+export class QualityChoice {
+  constructor(
+    private readonly store: WindowStore,
+    private readonly dialogs: RootDialogs,
+  ) {}
+
+  async onChooseQuality(videos: Video[]): Promise<void> {
+    log.debug('choose quality for video', titles(videos))
+    this.dialogs.displayQualityChoiceModal = true
+    await this.store.dispatch('Contents/chooseQualityFor', { videos })
+  }
+
+  async onQualityValidate({ videos, quality, replace }: ChosenQuality): Promise<void> {
+    this.dialogs.displayQualityChoiceModal = false
+    if (videos.length === 0 || !quality) return
+    const wanted = replace ? await this.remove([...videos]) : [...videos]
+    if (wanted.length === 0) return
+    await this.store.dispatch('Contents/downloadQuality', { videos: wanted, quality })
+    log.debug('onQualityValidate', titles(wanted), quality, replace)
+  }
+
+  async onQualityClose(): Promise<void> {
+    log.debug('onQualityClose, reset choosen quality for videos')
+    this.dialogs.displayQualityChoiceModal = false
+    await this.store.dispatch('Contents/resetChoosingQuality')
+  }
+
+  /** Gives the videos that are gone from this machine and can be downloaded anew; a digital copy is to stay one. */
+  private async remove(videos: Video[]): Promise<Video[]> {
+    const copies = new Set(videos.filter(({ isDigitalCopy }) => isDigitalCopy).map(({ id }) => id))
+    try {
+      // The download that follows would be refused, and the films be lost.
+      const { 'Authentication/currentUser': user, 'Authentication/offline': offline } = this.store.getters
+      if (!user || offline) throw new Error('Nothing can be downloaded now')
+      await this.store.dispatch('Contents/removeVideos', { videos })
+    } catch (error) {
+      log.error('Not all videos are replaced: ', error)
+    }
+    return videos.flatMap(({ id }) => {
+      const video = this.store.getters['Contents/getVideoFromId'](id)
+      if (!video || video.isOffline) {
+        // The next choice is not about it.
+        this.store.commit('Contents/setChooseQualityFlag', { id, chooseQuality: false })
+        return []
+      }
+      if (copies.has(id)) this.store.commit('Contents/setOfflineDigitalCopy', { id, isDigitalCopy: true })
+      return video
+    })
+  }
+}
+
+const titles = (videos: Video[]) => videos.map(({ title }) => title).join(', ')

@@ -1,0 +1,129 @@
+import type { Router } from 'vue-router'
+import { IPCEvents } from '@/ipcevents'
+import { sendToMain } from '@/renderer/business/remote/RemoteService'
+import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
+import MaintenanceModal from '@/renderer/components/Modals/MaintenanceModal.vue'
+import { Events } from '@/renderer/events'
+import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
+import type { WindowStore } from '@/renderer/store/tables'
+import { bus } from '@/renderer/utils/bus'
+import { log } from '@/renderer/utils/log'
+import { on, subscribe, subscribeAll, type Unsubscribe } from '@/renderer/utils/subscriptions'
+import { showOnDemand } from './on-demand'
+
+/**
+ * Leads the user through a maintenance of the platform: to its screen, to his downloads, and back once the platform
+ * answers again.
+ */
+export class MaintenanceService {
+  private static readonly instance: MaintenanceService = new MaintenanceService()
+
+  static getInstance(): MaintenanceService {
+    return MaintenanceService.instance
+  }
+
+  private store!: WindowStore
+  private router!: Router
+  /** Seconds between two questions to the platform. */
+  private interval = 60
+  private probe: ReturnType<typeof setInterval> | undefined
+  private unsubscribe: Unsubscribe | undefined
+
+  constructor() {
+    if (MaintenanceService.instance) {
+      throw new Error('The MaintenanceService is a singleton class and cannot be created!')
+    }
+  }
+
+  /** Comes after the root view's own subscriptions: the player is then left before the end is announced. */
+  init(store: WindowStore, router: Router, interval = 60): void {
+    Object.assign(this, { store, router, interval })
+    this.unsubscribe = subscribeAll([
+      on(Events.VYK_MAINTENANCE_ENTER, () => this.onVykMaintenanceEnter()),
+      on(Events.VYK_MAINTENANCE_EXIT, () => this.onVykMaintenanceExit()),
+      on(Events.DISCONNECTING, () => this.onDisconnected()),
+      on(Events.DISCONNECTED, () => this.onDisconnected()),
+    ])
+  }
+
+  release(): void {
+    this.unsubscribe?.()
+    this.stopCheckMaintenance()
+  }
+
+  /** The user goes on with his downloads. */
+  startMaintenance(): void {
+    this.startCheckMaintenance()
+    void this.store.dispatch('Authentication/goOffline')
+  }
+
+  /** The user has read that it is over. */
+  stopMaintenance(): void {
+    this.setMode(false)
+    void this.store.dispatch('Authentication/goOnline')
+  }
+
+  private onVykMaintenanceEnter(): void {
+    void this.router.push('/maintenance')
+    this.setMode(true)
+  }
+
+  private onVykMaintenanceExit(): void {
+    this.stopCheckMaintenance()
+    if (!this.router.currentRoute.value.path.startsWith('/player')) {
+      this.notifyMaintenanceExit()
+      return
+    }
+    const stopWaiting = subscribe(Events.PLAYER_CLOSE, () => {
+      stopWaiting()
+      this.notifyMaintenanceExit()
+    })
+  }
+
+  private onDisconnected(): void {
+    this.stopCheckMaintenance()
+    this.setMode(false)
+  }
+
+  /** The main process offers no refresh meanwhile. */
+  private setMode(isOn: boolean): void {
+    this.store.commit('Parameters/setMaintenanceMode', isOn)
+    const message = isOn ? IPCEvents.MAINTENANCE_ENTER : IPCEvents.MAINTENANCE_EXIT
+    sendToMain(message, this.store.getters['Authentication/authenticationState'])
+  }
+
+  private startCheckMaintenance(): void {
+    this.stopCheckMaintenance()
+    const probe = setInterval(async () => {
+      const isOver = await answers()
+      // Slow answers come after another one, or after a sign-out.
+      if (isOver && this.probe === probe) bus.$emit(Events.VYK_MAINTENANCE_EXIT)
+    }, this.interval * 1000)
+    this.probe = probe
+  }
+
+  private stopCheckMaintenance(): void {
+    clearInterval(this.probe)
+    this.probe = undefined
+  }
+
+  private notifyMaintenanceExit(): void {
+    const dialog = showOnDemand(MaintenanceModal, {
+      onClose: () => {
+        dialog.destroy()
+        this.stopMaintenance()
+      },
+    })
+  }
+}
+
+/** Whether the platform is there again. A failure of another kind, such as a lost network, says nothing of it. */
+async function answers(): Promise<boolean> {
+  try {
+    await ContentApiFactory.getInstance().api?.about()
+    return true
+  } catch (error) {
+    if (error instanceof MaintenanceError) log.info('VYK is still on maintenance')
+    return false
+  }
+}

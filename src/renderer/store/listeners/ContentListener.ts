@@ -1,0 +1,20 @@
+import { Events } from '@/renderer/events'
+import { log } from '@/renderer/utils/log'
+import { on } from '@/renderer/utils/subscriptions'
+import { BusListener } from './BusListener'
+
+/** Carries the end of a rental or of its ticket into the library, which can refuse it: a film that is watched stays. */
+export class ContentListener extends BusListener {
+  protected readonly table = [
+    on(Events.VIDEO_EXPIRED, async (id) => {
+      log.info('APP - VIDEO_EXPIRED')
+      await this.store.dispatch('Contents/videoExpired', { id }).catch(refused('video expired'))
+    }),
+    on(Events.TICKET_EXPIRED, async (id) => {
+      log.info('APP - TICKET_EXPIRED')
+      await this.store.dispatch('Contents/ticketExpired', { id }).catch(refused('ticket expired'))
+    }),
+  ]
+}
+
+const refused = (what: string) => (error: unknown) => log.info(what, error)
