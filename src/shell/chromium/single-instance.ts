@@ -1,10 +1,11 @@
 /**
- * Lets one instance run for each user-data folder. The right to run is something that the system takes back by itself
- * when the process ends: a killed instance leaves nothing behind, and two starts never both get it. The arguments of
- * the other starts travel through a socket that only the user can reach.
+ * Lets one instance run for each user-data folder. The right to run is a lock on a file there, which no other user can
+ * take and which the system takes back by itself when the process ends: a killed instance leaves nothing behind, and
+ * two starts never both get it. The arguments of the other starts travel through a socket that only the user can find.
  */
-import { createHash } from 'node:crypto'
-import { closeSync, constants, mkdirSync, openSync, rmSync } from 'node:fs'
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { closeSync, constants, mkdirSync, openSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { connect, createServer, type Server, type Socket } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -22,53 +23,56 @@ export async function lockInstance(
   folder: string,
   argv: readonly string[],
   onSecondStart: (argv: string[]) => void,
+  patience = PATIENCE_MS,
 ): Promise<InstanceLock | undefined> {
   mkdirSync(folder, { recursive: true, mode: 0o700 })
-  const id = createHash('sha256').update(folder).digest('hex').slice(0, 24)
-  for (const deadline = Date.now() + PATIENCE_MS; ; await sleep(50)) {
-    const giveBack = await takeRight(folder, id)
-    if (giveBack) {
-      const letterBox = await openLetterBox(folder, id, onSecondStart)
+  for (const deadline = Date.now() + patience; ; await sleep(50)) {
+    const file = await lockFile(join(folder, 'instance.lock'))
+    if (file !== undefined) {
+      const letterBox = await openLetterBox(folder, onSecondStart)
       return {
         release() {
           letterBox.close()
-          giveBack()
+          closeSync(file)
         },
       }
     }
-    if (await handOver(folder, id, argv)) return undefined
-    if (Date.now() > deadline) return undefined
+    if (await handOver(folder, argv, patience)) return undefined
+    if (Date.now() > deadline) throw new Error('The application runs already, but does not answer')
   }
 }
 
-type GiveBack = () => void
-
-async function takeRight(folder: string, id: string): Promise<GiveBack | undefined> {
-  if (process.platform === 'darwin') return lockFile(join(folder, 'instance.lock'))
-  // A name without a file on Linux, a named pipe on Windows: both vanish with their process.
-  const name = process.platform === 'win32' ? pipeName(id, 'lock') : `\0shell-${process.getuid?.()}-${id}`
-  const server = await listen(createServer(), name)
-  return server && (() => void server.close())
+/** What has these systems lock a file as they open it. Node.js has no names for it. */
+const exclusive: Partial<Record<NodeJS.Platform, number>> = {
+  darwin: constants.O_NONBLOCK | 0x20,
+  win32: 0x10000000,
 }
 
-function lockFile(path: string): GiveBack | undefined {
-  // Asks macOS to lock the file together with opening it; Node.js has no name for it.
-  const exclusiveLock = 0x20
+/** Gives the open file, which is locked until it is closed; nothing when another process has locked it. */
+async function lockFile(path: string): Promise<number | undefined> {
+  const flags = constants.O_CREAT | constants.O_RDWR
   try {
-    const file = openSync(path, constants.O_CREAT | constants.O_RDWR | constants.O_NONBLOCK | exclusiveLock)
-    return () => closeSync(file)
+    const file = openSync(path, flags | (exclusive[process.platform] ?? 0), 0o600)
+    if (process.platform in exclusive || (await lockOpenFile(file))) return file
+    closeSync(file)
+    return undefined
   } catch (error) {
-    if (['EAGAIN', 'EWOULDBLOCK'].includes((error as NodeJS.ErrnoException).code ?? '')) return undefined
+    if (['EAGAIN', 'EWOULDBLOCK', 'EBUSY'].includes((error as NodeJS.ErrnoException).code ?? ''))
+      return undefined
     throw error
   }
 }
 
+/** The lock belongs to the open file, which the helper shares: it stays when that has ended. */
+async function lockOpenFile(file: number): Promise<boolean> {
+  const helper = spawn('flock', ['-xn', '3'], { stdio: ['ignore', 'ignore', 'ignore', file] })
+  const [status] = (await once(helper, 'exit')) as [number | null]
+  if (status !== 0 && status !== 1) throw new Error(`The user's folder takes no locks (flock: ${status})`)
+  return status === 0
+}
+
 /** Only the holder of the right opens it, so what lies there is a dead instance's. */
-async function openLetterBox(
-  folder: string,
-  id: string,
-  onLetter: (argv: string[]) => void,
-): Promise<Server> {
+async function openLetterBox(folder: string, onLetter: (argv: string[]) => void): Promise<Server> {
   const server = createServer({ allowHalfOpen: true }, (socket) => {
     socket.on('error', () => undefined)
     void readAll(socket).then((text) => {
@@ -78,24 +82,46 @@ async function openLetterBox(
       socket.end('taken')
     })
   })
-  const path = letterBoxPath(folder, id)
-  if (process.platform !== 'win32') rmSync(path, { force: true })
-  if (!(await listen(server, path))) throw new Error(`Other starts cannot be heard at ${path}`)
+  server.listen(newAddress(folder))
+  await once(server, 'listening')
+  server.unref()
   return server
 }
 
-async function handOver(folder: string, id: string, argv: readonly string[]): Promise<boolean> {
-  const socket = connect({ path: letterBoxPath(folder, id), allowHalfOpen: true })
+async function handOver(folder: string, argv: readonly string[], patience: number): Promise<boolean> {
+  const path = addressIn(folder)
+  if (path === undefined) return false
+  const socket = connect({ path, allowHalfOpen: true })
   socket.on('error', () => undefined)
-  socket.setTimeout(PATIENCE_MS, () => socket.destroy())
+  socket.setTimeout(patience, () => socket.destroy())
   socket.end(JSON.stringify(argv))
   return (await readAll(socket)) === 'taken'
 }
 
-const pipeName = (id: string, use: string) => `\\\\.\\pipe\\shell-${id}-${use}`
+/** Windows has no folder for pipes that is the user's own: each instance takes a new name, and writes it down here. */
+const pipeNote = (folder: string) => join(folder, 'instance.pipe')
 
-function letterBoxPath(folder: string, id: string): string {
-  if (process.platform === 'win32') return pipeName(id, 'starts')
+function newAddress(folder: string): string {
+  if (process.platform !== 'win32') {
+    rmSync(socketIn(folder), { force: true })
+    return socketIn(folder)
+  }
+  const name = `\\\\.\\pipe\\${crypto.randomUUID()}`
+  writeFileSync(pipeNote(folder), name)
+  return name
+}
+
+function addressIn(folder: string): string | undefined {
+  if (process.platform !== 'win32') return socketIn(folder)
+  try {
+    return readFileSync(pipeNote(folder), 'utf8')
+  } catch {
+    // The other instance is just starting.
+    return undefined
+  }
+}
+
+function socketIn(folder: string): string {
   const path = join(folder, 'instance.sock')
   if (process.platform !== 'linux' || Buffer.byteLength(path) < 100) return path
   // The system takes no longer addresses, but one by way of the open folder.
@@ -119,17 +145,5 @@ function readAll(socket: Socket): Promise<string | undefined> {
     socket.on('data', (chunk: Buffer) => chunks.push(chunk))
     socket.on('end', () => resolve(Buffer.concat(chunks).toString()))
     socket.on('close', () => resolve(undefined))
-  })
-}
-
-/** Gives nothing when another process listens there already. */
-function listen(server: Server, path: string): Promise<Server | undefined> {
-  return new Promise((resolve, reject) => {
-    server.once('error', (error: NodeJS.ErrnoException) => {
-      if (error.code === 'EADDRINUSE' || error.code === 'EACCES') resolve(undefined)
-      else reject(error)
-    })
-    server.listen(path, () => resolve(server))
-    server.unref()
   })
 }

@@ -1,0 +1,44 @@
+import { mkdtempSync, readdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { lockInstance, type InstanceLock } from './single-instance'
+
+let folder: string
+let running: InstanceLock | undefined
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'instance-'))
+  running = await lockInstance(folder, [], () => undefined)
+})
+afterEach(() => {
+  running?.release()
+  rmSync(folder, { recursive: true })
+})
+
+/** Names of sockets that lie in no folder: whoever comes first has them, whichever user he is. */
+function namesOfThisProcess(): string[] {
+  const links = readdirSync('/proc/self/fd').map((file) => {
+    try {
+      return readlinkSync(`/proc/self/fd/${file}`)
+    } catch {
+      return ''
+    }
+  })
+  const sockets = readFileSync('/proc/net/unix', 'utf8')
+    .split('\n')
+    .map((line) => line.trim().split(/\s+/))
+  return sockets.flatMap(([, , , , , , inode, name]) =>
+    name?.startsWith('@') && links.includes(`socket:[${inode}]`) ? [name] : [],
+  )
+}
+
+test.runIf(process.platform === 'linux')('no other user can take what the lock stands on', () => {
+  expect(running).toBeDefined()
+  expect(namesOfThisProcess()).toEqual([])
+})
+
+test('a start that the running instance does not answer says so', async () => {
+  rmSync(join(folder, 'instance.sock'))
+  await expect(lockInstance(folder, [], () => undefined, 100)).rejects.toThrow('does not answer')
+})
