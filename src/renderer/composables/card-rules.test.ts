@@ -60,7 +60,11 @@ test('a card offers what the state of the download allows', () => {
   ]
   for (const [status, progress, given, ring, marks, menu] of cases) {
     const card = videoCard(film(status, progress), { ...flags, ...given })
-    const seen = [card.ring?.disabled && 'disabled', card.isWaiting && 'waiting', card.canPlay && 'play']
+    const seen = [
+      card.ring?.state.disabled && 'disabled',
+      card.isWaiting && 'waiting',
+      card.canPlay && 'play',
+    ]
     expect(
       {
         ring: card.ring && `${card.ring.action}: ${card.ring.label}`,

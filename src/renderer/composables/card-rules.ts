@@ -35,11 +35,8 @@ export interface VideoCardOffer {
   ring?: {
     action: CardAction
     label: string
-    value: number
-    paused: boolean
-    error: boolean
-    progress: boolean
-    disabled: boolean
+    /** For `CircleProgress`. */
+    state: { value: number; paused: boolean; error: boolean; progress: boolean; disabled: boolean }
   }
   /** Something goes on that the button can't change: a spinner takes its place. */
   isWaiting: boolean
@@ -62,11 +59,13 @@ export function videoCard(video: Video, flags: CardFlags): VideoCardOffer {
     ring: ring && {
       action: ring.action,
       label: i18n.t(ring.label, { VIDEO: title }),
-      value: video.downloadProgress,
-      paused: video.downloadPaused,
-      error: video.downloadError,
-      progress: video.isDownloading,
-      disabled: flags.isOffline,
+      state: {
+        value: video.downloadProgress,
+        paused: video.downloadPaused,
+        error: video.downloadError,
+        progress: video.isDownloading,
+        disabled: flags.isOffline,
+      },
     },
     isWaiting: flags.isRemoving || video.isCreating || video.downloadWaiting,
     canPlay:

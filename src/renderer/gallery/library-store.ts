@@ -23,6 +23,7 @@ export function createLibraryStore() {
         ...createContents(),
         actions: {
           download: become(OfflineStatus.Queued),
+          downloadQuality: become(OfflineStatus.Queued),
           pause: become(OfflineStatus.Stopped),
           resume: become(OfflineStatus.Started),
           remove: forget,
