@@ -7,7 +7,7 @@ const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 /** A page for developers that shows the player by itself, with the operator's sample films beside it. */
 export default defineConfig({
-  root: at('src/zelplayerui/host'),
+  root: at('src/zelplayerui'),
   resolve: { alias: { '@': at('src') } },
   plugins: [
     vue(),
