@@ -137,6 +137,13 @@ export class WindowFrame extends Emitter<{ changed: []; 'full-screen': [on: bool
     void this.look().catch(() => undefined)
   }
 
+  /** The page ends, and with it perhaps the window: this is then the last that is heard of its place. */
+  onLeaving(bounds: Bounds): void {
+    if (this.isHidden || this.state !== 'normal') return
+    this.bounds = bounds
+    this.emit('changed')
+  }
+
   /** Learns how the window stands now. */
   async look(): Promise<void> {
     if (!this.#hasPlace) return
@@ -155,7 +162,7 @@ export class WindowFrame extends Emitter<{ changed: []; 'full-screen': [on: bool
     // Once for each change: some window managers give what size they want.
     this.#keepMinimum()
     // The place that it was given is no change.
-    if (former !== '') this.emit('changed')
+    if (former !== '' && !this.isHidden) this.emit('changed')
   }
 
   /** The given place if that is on a screen, else the middle of the parent or of the screen. */

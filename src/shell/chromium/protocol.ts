@@ -1,5 +1,5 @@
 /** What the shell's script in a page and the main process say to each other. */
-import type { Copyable, MessageBoxOptions, SystemKind } from '../types'
+import type { Bounds, Copyable, MessageBoxOptions, SystemKind } from '../types'
 import type { FolderCreation, FolderListing, FolderPlace, UiMenuItem } from './page/ui/types'
 
 /** The address of the application's own pages. Nothing listens there: the shell answers the requests itself. */
@@ -82,6 +82,8 @@ export type HostOperations = {
 export type FromSurface =
   | { kind: 'key-down'; code: string }
   | { kind: 'resized'; width: number; height: number }
+  /** The page ends, and at times its window with it, which stands there. */
+  | { kind: 'leaving'; bounds: Bounds }
   /** The user has tried to use a page that waits for a modal window. */
   | { kind: 'blocked-input' }
   | { kind: 'activate'; key: string }

@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { Dialogs, Shell, SystemKind, WindowOptions, WindowStateKeeper } from '../types'
 import { ChromiumApp, type ApplicationOptions } from './application'
 import { Browser } from './browser'
@@ -234,6 +235,9 @@ export class ChromiumShell implements Shell, WindowHost {
 
   async #closeWindows(): Promise<void> {
     this.#isEnding = true
+    // The user may have moved them a moment ago; a browser that does not answer keeps nobody waiting.
+    const seen = Promise.allSettled(this.windows().map(({ frame }) => frame.look()))
+    await Promise.race([seen, sleep(500, undefined, { ref: false })])
     for (const window of this.windows()) window.destroy()
   }
 

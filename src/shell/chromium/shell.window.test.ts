@@ -361,3 +361,16 @@ test('a hidden window finishes its first screen unseen, and nothing but its show
   }
   hidden.destroy()
 })
+
+test('a window that is closed right after a move opens where it was left', async () => {
+  const { shell } = application
+  const moved = (await open('/other.html')) as ChromiumWindow
+  const defaults = { width: 800, height: 600 }
+  shell.windowState(defaults).manage(moved)
+  // As the user does, unseen by the shell.
+  const { windowId } = (await moved.page!.devTools.send('Browser.getWindowForTarget', {}))!
+  await moved.page!.devTools.send('Browser.setWindowBounds', { windowId, bounds: { left: 33, top: 44 } })
+  moved.close()
+  await expect.poll(() => moved.isDestroyed).toBe(true)
+  expect(shell.windowState(defaults)).toMatchObject({ x: 33, y: 44 })
+})

@@ -27,7 +27,6 @@ test('the place is kept as it was before full screen', () => {
   let isFullScreen = false
   const bounds = { x: 1, y: 2, width: 800, height: 600 }
   const window = {
-    isVisible: () => true,
     isMinimized: () => false,
     isMaximized: () => false,
     isFullScreen: () => isFullScreen,

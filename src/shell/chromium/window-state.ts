@@ -14,8 +14,7 @@ export function createWindowState(
     ...(readState(path) ?? defaults),
     manage(window) {
       onPlaceChanged(window, () => {
-        if (!window.isVisible() || window.isMinimized() || window.isMaximized() || window.isFullScreen())
-          return
+        if (window.isMinimized() || window.isMaximized() || window.isFullScreen()) return
         try {
           replaceFile(path, JSON.stringify(window.getBounds()))
         } catch {

@@ -313,6 +313,8 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
         return this.emit('key-down', { code: message.code })
       case 'resized':
         return this.frame.onContentResized({ width: message.width, height: message.height })
+      case 'leaving':
+        return this.frame.onLeaving(message.bounds)
       case 'answer':
         return this.surface.settle(message.id, message.answer)
       case 'external-link':

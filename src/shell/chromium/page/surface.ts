@@ -42,6 +42,10 @@ export function startSurface({ system }: PageSetup): void {
   const sendSize = () => send({ kind: 'resized', width: innerWidth, height: innerHeight })
   addEventListener('resize', sendSize)
   sendSize()
+  // The user may have moved the window a moment before closing it.
+  addEventListener('pagehide', () => {
+    send({ kind: 'leaving', bounds: { x: screenX, y: screenY, width: outerWidth, height: outerHeight } })
+  })
   watchLinks((address) => send({ kind: 'external-link', address }))
   for (const click of ['click', 'auxclick'] as const) addEventListener(click, keepInWindow, { capture: true })
 }
