@@ -1,5 +1,7 @@
 /** The player's own texts. Names between "#" are replaced by what the caller gives. */
 export const FrenchStringTable = {
+  PLAYER: 'Lecteur vidéo Talvek',
+  BUFFERING: 'Chargement',
   NO_CURRENT_CONTENT_INFO: "Pas d'information disponible",
   CSA_ALL_TOOLTIP_LABEL: 'tous publics',
   CSA_10_TOOLTIP_LABEL: 'interdit aux moins de 10 ans',

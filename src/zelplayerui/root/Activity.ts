@@ -56,7 +56,7 @@ export class Activity {
     ui.canCloseControlBar = isDisabled
     if (isDisabled) this.focusPlayer()
     // The controls are there for screen readers while they are out of sight: now everybody has to see them.
-    else if (!ui.showFullControlBar || !ui.showControlBar) this.activate()
+    else if (ui.showOnlyVolume || !ui.showFullControlBar || !ui.showControlBar) this.activate()
   }
 
   onControlsLeft(): void {

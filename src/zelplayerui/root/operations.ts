@@ -59,7 +59,10 @@ export function publicOperations(core: CoreService, { loading, activity, fullscr
     isInitialized: () => ui.isInitialized,
     load: (stream: PlayerStream) => loading.load(stream),
     reload: (stream: PlayerStream) => loading.reload(stream),
-    play: () => void loading.play(),
+    play() {
+      loading.check()
+      void loading.play()
+    },
     pause: () => player().pause(),
     /** Seconds. */
     seek: (position: number) => player().seek(position),
@@ -88,7 +91,8 @@ export function publicOperations(core: CoreService, { loading, activity, fullscr
       player().setDefaultAudioLanguage(lang, kind),
     setDefaultTextLanguage: (lang?: string, kind?: TextKind) => player().setDefaultTextLanguage(lang, kind),
     setDefaultTextEnabled(enabled: boolean) {
-      if (!enabled) player().setDefaultTextLanguage(undefined)
+      const service = player()
+      if (!enabled) service.setDefaultTextLanguage(undefined)
     },
     isTextEnabled: () => player().isTextEnabled(),
     enableText: (enabled: boolean) => player().enableText(enabled),
