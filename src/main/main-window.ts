@@ -26,8 +26,8 @@ export function createMainWindow(shell: Shell, config: Configuration, log: Logge
   })
 
   keepTitle(window, shell.app.name + platformSuffix(config))
-  keepOnOwnPages(shell, window, operatorHosts(config))
-  hideTitleBarInFullScreen(window)
+  keepOnOwnPages(shell, window, operatorHosts(config), log)
+  hideTitleBarInFullScreen(window, log)
   offerToCloseWhenUnresponsive(shell, window, log)
   if (config.APP.DEVTOOLS) window.openDevTools()
 
@@ -62,23 +62,25 @@ function keepTitle(window: ShellWindow, title: string): void {
 }
 
 /** New windows are refused by the shell already. */
-function keepOnOwnPages(shell: Shell, window: ShellWindow, operator: ReadonlySet<string>): void {
+function keepOnOwnPages(shell: Shell, window: ShellWindow, operator: ReadonlySet<string>, log: Logger): void {
   window.on('will-navigate', (event, address) => {
     const destination = destinationOf(address, shell.pageOrigin, operator)
     if (destination !== 'window') event.preventDefault()
-    if (destination === 'browser') shell.openExternal(address).catch(() => undefined)
+    if (destination !== 'browser') return
+    shell.openExternal(address).catch((error: unknown) => log.warn('The browser did not open:', error))
   })
 }
 
 /** On macOS the page draws the title bar itself. */
-function hideTitleBarInFullScreen(window: ShellWindow): void {
+function hideTitleBarInFullScreen(window: ShellWindow, log: Logger): void {
+  const complain = (error: unknown) => log.warn('The title bar does not follow full screen:', error)
   let rule: Promise<string> | undefined
   window.on('enter-full-screen', () => {
     rule = window.insertCss('.mac-title-bar { display: none }')
-    rule.catch(() => undefined)
+    rule.catch(complain)
   })
   window.on('leave-full-screen', () => {
-    rule?.then((key) => window.removeCss(key)).catch(() => undefined)
+    rule?.then((key) => window.removeCss(key)).catch(complain)
     rule = undefined
   })
 }

@@ -38,6 +38,7 @@ export async function start(
   const logFile = new LogFile(join(userData, 'log.txt'))
   const log = logFile.logger
   i18n.useLog(log)
+  app.on('failure', (sentence, error) => log.warn(sentence, error))
   parts.onUncaught((error) => log.error('Uncaught exception:', error))
   log.info(`======== ${parts.startedAt.getTime()} ========`)
   log.info(`Welcome to ${i18n.t('APP_TITLE')} ${app.version} production`)

@@ -85,6 +85,8 @@ export type AppNotices = {
   activate: []
   /** A page's process ended although its window was not being closed. */
   'page-process-gone': [page: { id: number; address: string; killed: boolean }]
+  /** Something for which nobody waits has failed in a window that is still there. The error completes the sentence. */
+  failure: [sentence: string, error: unknown]
 }
 
 // -------------------------------------------------------------------------------------------------- windows

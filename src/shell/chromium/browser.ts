@@ -177,6 +177,7 @@ export class Browser {
 
   /** Ends the browser in good order, so that its databases are written; kills it when it does not obey. */
   async close(): Promise<void> {
+    // It can end before it has answered.
     this.connection.send('Browser.close').catch(() => undefined)
     await Promise.race([this.ended, sleep(5000, undefined, { ref: false })])
     this.kill()

@@ -3,6 +3,7 @@ import { APP_ORIGIN } from './protocol'
 import type { ChromiumShell } from './shell'
 import { EMPTY_PAGE } from './site'
 
+const lost = 'A message was not answered:'
 const BOX_SIZE = { width: 480, height: 260 }
 
 export function createDialogs(shell: ChromiumShell): Dialogs {
@@ -21,7 +22,8 @@ export function createDialogs(shell: ChromiumShell): Dialogs {
       await window.load(APP_ORIGIN + EMPTY_PAGE)
       window.setTitle(title)
       return await window.surface.ask('messageBox', options)
-    } catch {
+    } catch (error) {
+      window.report(lost, error)
       return options.buttons.length - 1
     } finally {
       window.destroy()
@@ -32,7 +34,10 @@ export function createDialogs(shell: ChromiumShell): Dialogs {
     async messageBox(window, options) {
       const asked = shell.windows().find(({ id }) => id === window?.id)
       if (!asked?.canAsk) return standAlone(options, asked)
-      return asked.surface.ask('messageBox', options).catch(() => options.buttons.length - 1)
+      return asked.surface.ask('messageBox', options).catch((error: unknown) => {
+        asked.report(lost, error)
+        return options.buttons.length - 1
+      })
     },
     async errorBox(title, text) {
       await standAlone({ type: 'error', message: title, detail: text, buttons: ['OK'] })
@@ -41,8 +46,7 @@ export function createDialogs(shell: ChromiumShell): Dialogs {
       shell
         .windows()
         .find(({ id }) => id === window.id)
-        ?.surface.ask('chooseFolder', startFolder ?? null)
-        .catch(() => undefined),
+        ?.surface.ask('chooseFolder', startFolder ?? null),
   }
   return dialogs
 }

@@ -20,7 +20,11 @@ const REACHABLE = 40
  * as a speck in a corner of the screen, where its page finishes its first screen, and takes its place when it is shown;
  * one that is hidden later is minimised, and its page made to believe that it is seen.
  */
-export class WindowFrame extends Emitter<{ changed: []; 'full-screen': [on: boolean] }> {
+export class WindowFrame extends Emitter<{
+  changed: []
+  'full-screen': [on: boolean]
+  failure: [sentence: string, error: unknown]
+}> {
   bounds: Bounds
   contentSize: Size
   /** Of a hidden window the state in which it will be shown. */
@@ -55,7 +59,7 @@ export class WindowFrame extends Emitter<{ changed: []; 'full-screen': [on: bool
     })
     this.#windowId = windowId
     await this.#choosePlace(page)
-    this.#timer = setInterval(() => void this.look().catch(() => undefined), LOOK_MS).unref()
+    this.#timer = setInterval(() => this.#lookAgain(), LOOK_MS).unref()
     this.#open()
   }
 
@@ -134,7 +138,11 @@ export class WindowFrame extends Emitter<{ changed: []; 'full-screen': [on: bool
   onContentResized(size: Size): void {
     if (!this.#hasPlace) return
     this.contentSize = size
-    void this.look().catch(() => undefined)
+    this.#lookAgain()
+  }
+
+  #lookAgain(): void {
+    this.look().catch((error: unknown) => this.emit('failure', 'The place of a window is not known:', error))
   }
 
   /** The page ends, and with it perhaps the window: this is then the last that is heard of its place. */
@@ -215,7 +223,7 @@ export class WindowFrame extends Emitter<{ changed: []; 'full-screen': [on: bool
     this.#commands++
     this.#queue = this.#queue
       .then(action)
-      .catch(() => undefined)
+      .catch((error: unknown) => this.emit('failure', 'A window did not take its place or state:', error))
       .finally(() => this.#commands--)
   }
 

@@ -38,6 +38,7 @@ export class NewPages {
       this.#known.add(targetId)
       onOpened(targetId)
     } else {
+      // It fails only when the page has gone by itself.
       this.browser.send('Target.closeTarget', { targetId }).catch(() => undefined)
     }
   }

@@ -13,7 +13,7 @@ const MARK = '\u200b\u200c\u200b'
  * where `wmctrl` is there to ask them.
  */
 export async function keepAbove(on: boolean, processId: number, page: PageSession): Promise<void> {
-  if (process.platform !== 'linux') return
+  if (process.platform !== 'linux' || !process.env['DISPLAY']) return
   const setTitle = (expression: string) => page.runInSurface(`document.title = ${expression}`)
   await setTitle(`document.title + '${MARK}'`)
   try {

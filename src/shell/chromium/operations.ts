@@ -89,7 +89,7 @@ const operations: { [Name in keyof PageOperations]: Operation<Name> } = {
   },
   'menu.popup': {
     checks: [entries],
-    run: ({ window }, choices) => window.surface.ask('popup', choices).catch(() => undefined),
+    run: ({ window }, choices) => window.surface.ask('popup', choices),
     asksUser: true,
   },
 

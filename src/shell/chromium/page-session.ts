@@ -26,6 +26,7 @@ export type PageSessionNotices = {
   'document-ready': []
   loaded: []
   'window-requested': [address: string]
+  failure: [sentence: string, error: unknown]
 }
 
 export interface PageSessionOptions {
@@ -43,6 +44,8 @@ export class PageSession extends Emitter<PageSessionNotices> {
   /** Where the page really is, as the browser says; empty until the first document has taken the window. */
   address = ''
   origin = ''
+  /** The browser has closed it. */
+  isGone = false
   #mainFrame = ''
   #pageContext: number | undefined
   /** Requests that the document has sent without waiting. */
@@ -90,7 +93,11 @@ export class PageSession extends Emitter<PageSessionNotices> {
   #tell(contextId: number | undefined, message: ToPage | ToSurface): boolean {
     if (contextId === undefined) return false
     const expression = `${RECEIVER}(${JSON.stringify(message)})`
-    this.devTools.send('Runtime.evaluate', { expression, contextId }).catch(() => undefined)
+    this.devTools.send('Runtime.evaluate', { expression, contextId }).catch((error: unknown) => {
+      // Another document has taken the place of the one that was meant, and is told anew what it needs.
+      if (contextId !== this.#pageContext && contextId !== this.#surfaceContext) return
+      this.emit('failure', 'A message did not reach the page:', error)
+    })
     return true
   }
 
@@ -113,7 +120,8 @@ export class PageSession extends Emitter<PageSessionNotices> {
   async drawn(): Promise<void> {
     const expression = 'new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)))'
     const drawn = this.devTools.send('Runtime.evaluate', { expression, awaitPromise: true })
-    await Promise.race([drawn, sleep(200, undefined, { ref: false })]).catch(() => undefined)
+    // Another document can take the question with it.
+    await Promise.race([drawn.catch(() => undefined), sleep(200, undefined, { ref: false })])
   }
 
   async #prepare(): Promise<void> {
@@ -179,8 +187,11 @@ export class PageSession extends Emitter<PageSessionNotices> {
     // A browser without a display has nobody to answer "alert" and the like, and the page would wait for ever.
     devTools.on('Page.javascriptDialogOpening', ({ hasBrowserHandler }) => {
       if (hasBrowserHandler) return
-      devTools.send('Page.handleJavaScriptDialog', { accept: true }).catch(() => undefined)
+      devTools
+        .send('Page.handleJavaScriptDialog', { accept: true })
+        .catch((error: unknown) => this.emit('failure', 'A dialog of the page stays open:', error))
     })
+    devTools.once('disconnected', () => (this.isGone = true))
     devTools.on('Page.windowOpen', ({ url }) => this.emit('window-requested', url))
   }
 

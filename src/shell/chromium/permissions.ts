@@ -14,12 +14,16 @@ const permissions = [
 ] as const
 
 /** Settles what pages may do, so that none asks the user. */
-export async function setPermissions({ connection }: Browser): Promise<void> {
-  await Promise.all([
+export async function setPermissions(
+  { connection }: Browser,
+  onFailure: (error: unknown) => void,
+): Promise<void> {
+  const settings = [
     ...permissions.map(({ name, ...rule }) =>
-      connection.send('Browser.setPermission', { permission: { name }, ...rule }).catch(() => undefined),
+      connection.send('Browser.setPermission', { permission: { name }, ...rule }),
     ),
     // A page needs no click to save a file into the user's folder.
     connection.send('Browser.setDownloadBehavior', { behavior: 'deny' }),
-  ])
+  ]
+  await Promise.all(settings.map((setting) => setting.catch(onFailure)))
 }

@@ -21,7 +21,7 @@ test.each([
   writeFileSync(path, helper)
   chmodSync(path, 0o755)
   vi.stubEnv('PATH', folder + delimiter + process.env['PATH'])
-  const blockers = new PowerBlockers(system, 'Fixture')
+  const blockers = new PowerBlockers(system, 'Fixture', (error) => expect.fail(String(error)))
   const isAwake = () => existsSync(`${path}.awake`)
   try {
     const id = blockers.start('prevent-display-sleep')

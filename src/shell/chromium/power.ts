@@ -62,13 +62,18 @@ export class PowerBlockers {
   constructor(
     private readonly system: SystemKind,
     private readonly name: string,
+    private readonly onFailure: (error: Error) => void,
   ) {}
 
   start(kind: BlockerKind): number {
     const id = this.#next++
     const command = this.#command(kind)
     const helper = command && spawn(command[0], command[1], { stdio: ['pipe', 'ignore', 'ignore'] })
-    helper?.on('error', () => undefined)
+    helper?.on('error', this.onFailure)
+    helper?.on('exit', (status) => {
+      if (this.isStarted(id)) this.onFailure(new Error(`${helper.spawnfile} ended with ${status}`))
+    })
+    // Its end is no news to who has just stopped it.
     helper?.stdin.on('error', () => undefined)
     this.#helpers.set(id, helper)
     return id

@@ -21,11 +21,12 @@ export interface RequestOwner {
 export async function handleRequests(page: PageSession, owner: RequestOwner): Promise<void> {
   const { devTools } = page
   devTools.on('Fetch.requestPaused', (paused) => {
-    handle(page, owner, paused).catch(() => {
-      // The page has gone on meanwhile; a request that still waits must not wait for ever.
-      devTools
-        .send('Fetch.failRequest', { requestId: paused.requestId, errorReason: 'Failed' })
-        .catch(() => undefined)
+    handle(page, owner, paused).catch((error: unknown) => {
+      // It must not wait for ever. One that can't be ended has been withdrawn by the page.
+      devTools.send('Fetch.failRequest', { requestId: paused.requestId, errorReason: 'Failed' }).then(
+        () => page.emit('failure', 'A request of the page was given up:', error),
+        () => undefined,
+      )
     })
   })
   const watch = () =>
@@ -37,7 +38,9 @@ export async function handleRequests(page: PageSession, owner: RequestOwner): Pr
         ...owner.rules.patterns(),
       ],
     })
-  owner.rules.onChange(devTools, () => void watch().catch(() => undefined))
+  owner.rules.onChange(devTools, () => {
+    watch().catch((error: unknown) => page.emit('failure', 'Headers are not rewritten as asked:', error))
+  })
   await watch()
 }
 

@@ -71,7 +71,9 @@ export class ChromiumShell implements Shell, WindowHost {
       async (address) => useProxyScript(await this.browser(), join(this.#profile, 'Proxy Settings'), address),
       async () => this.windows().find((window) => window.page)?.page?.devTools,
     )
-    this.blockers = new PowerBlockers(options.system, options.name)
+    this.blockers = new PowerBlockers(options.system, options.name, (error) =>
+      this.onFailure('The machine may fall asleep:', error),
+    )
     this.components = new Components(options.environment)
   }
 
@@ -144,7 +146,7 @@ export class ChromiumShell implements Shell, WindowHost {
       switches: browserSwitches(options.argv),
       environment: options.environment,
     })
-    await setPermissions(browser)
+    await setPermissions(browser, (error) => this.onFailure('The browser does not take a setting:', error))
     browser.connection.on('Target.targetDestroyed', ({ targetId }) => this.#windowOf(targetId)?.onGone())
     browser.connection.on('Target.targetCrashed', ({ targetId, status }) => {
       const window = this.#windowOf(targetId)
@@ -217,6 +219,14 @@ export class ChromiumShell implements Shell, WindowHost {
   onExternalLink(address: string): void {
     this.app.deliverLink(address)
   }
+
+  /** What fails again and again is told once. */
+  onFailure(sentence: string, error: unknown): void {
+    const failure = `${sentence} ${String(error)}`
+    if (failure !== this.#lastFailure) this.app.emit('failure', sentence, error)
+    this.#lastFailure = failure
+  }
+  #lastFailure = ''
 
   onGone(window: ChromiumWindow): void {
     this.#windows.delete(window)

@@ -374,3 +374,24 @@ test('a window that is closed right after a move opens where it was left', async
   await expect.poll(() => moved.isDestroyed).toBe(true)
   expect(shell.windowState(defaults)).toMatchObject({ x: 33, y: 44 })
 })
+
+test('what a window does not do is told, and nothing once it is gone', async () => {
+  const failures: string[] = []
+  const off = application.shell.app.on('failure', (sentence, error) => failures.push(`${sentence} ${error}`))
+  const refusing = await open('/other.html')
+  refusing.setSize(1e15, 600)
+  await expect.poll(() => failures).toEqual([expect.stringContaining('did not take its place')])
+
+  for (const end of ['close', 'destroy'] as const) {
+    const ending = await open('/other.html')
+    ending.setSize(500, 500)
+    ending[end]()
+    ending.setTitle('Too late')
+    ending.send('late')
+    ending.maximize()
+    await expect.poll(() => ending.isDestroyed).toBe(true)
+  }
+  refusing.destroy()
+  expect(failures).toHaveLength(1)
+  off()
+})

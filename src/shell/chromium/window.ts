@@ -40,6 +40,7 @@ export interface WindowHost {
   onSurface(window: ChromiumWindow, message: FromSurface): void
   onExternalLink(address: string): void
   onSurfaceReady(window: ChromiumWindow): void
+  onFailure(sentence: string, error: unknown): void
   /** The window is no longer one of the open ones. */
   onGone(window: ChromiumWindow): void
   /** All who had to do with the window know it. */
@@ -72,8 +73,12 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
       this.surface.setFullScreen(on)
       this.emit(on ? 'enter-full-screen' : 'leave-full-screen')
     })
+    this.frame.on('failure', (...failure) => this.report(...failure))
     this.#opened = this.#open()
-    this.#opened.catch(() => this.onGone())
+    this.#opened.catch((error: unknown) => {
+      this.report('A window could not be opened:', error)
+      this.onGone()
+    })
   }
 
   get address(): string {
@@ -125,12 +130,10 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
     if (this.isDestroyed) return
     this.#isClosing = true
     this.onGone()
-    void this.#opened
-      .then(async () => {
-        const { connection } = await this.host.browser()
-        if (this.page) await connection.send('Target.closeTarget', { targetId: this.page.targetId })
-      })
-      .catch(() => undefined)
+    this.#whenOpen('A window stays open:', async ({ targetId }) => {
+      const { connection } = await this.host.browser()
+      await connection.send('Target.closeTarget', { targetId })
+    })
   }
 
   minimize(): void {
@@ -295,6 +298,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
     page.on('committed', () => (this.#loading = undefined))
     page.on('document-ready', () => this.emit('ready-to-show'))
     page.on('loaded', () => this.emit('page-loaded'))
+    page.on('failure', (...failure) => this.report(...failure))
     page.on('window-requested', (address) => this.emit('window-requested', address))
     page.on('from-page', (request) => {
       if (request.kind === 'title') this.#onTitle(request.title)
@@ -342,7 +346,24 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   }
 
   #do(action: (page: PageSession) => Promise<unknown>): void {
-    void this.#opened.then(() => this.page && !this.isDestroyed && action(this.page)).catch(() => undefined)
+    this.#whenOpen('A window did not obey:', async (page) => {
+      if (!this.isDestroyed) await action(page)
+    })
+  }
+
+  #whenOpen(complaint: string, action: (page: PageSession) => Promise<unknown>): void {
+    const act = async () => this.page && action(this.page)
+    this.#opened.then(
+      () => act().catch((error: unknown) => this.report(complaint, error)),
+      // A window that could not be opened has been reported.
+      () => undefined,
+    )
+  }
+
+  /** Tells of a failure, unless it comes from the window's end. */
+  report(sentence: string, error: unknown): void {
+    const isGone = this.page ? this.page.isGone : this.isDestroyed
+    if (!isGone) this.host.onFailure(sentence, error)
   }
 }
 
