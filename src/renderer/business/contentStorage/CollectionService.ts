@@ -43,6 +43,10 @@ export class CollectionService<Kind extends Collection> {
     return (await this.records.getAll()).map((record) => collectionOfRecord(this.kind, record))
   }
 
+  getIds(): Promise<string[]> {
+    return this.records.getKeys()
+  }
+
   async get(id: string): Promise<Kind | null> {
     const record = await this.records.get(id)
     return record && collectionOfRecord(this.kind, record)

@@ -37,6 +37,10 @@ export class RecordStore<Stored extends object> {
     return this.read(key, await get(key, this.database)) ?? null
   }
 
+  getKeys(): Promise<string[]> {
+    return keys(this.database)
+  }
+
   async getAll(): Promise<Stored[]> {
     const found = await entries<string, unknown>(this.database).catch(() => this.readOneByOne())
     const records = found.flatMap(([key, stored]) => this.read(key, stored) ?? [])
@@ -77,7 +81,7 @@ export class RecordStore<Stored extends object> {
 
   /** Large records lie in files of their own. When one of those is lost, the browser refuses to read all together. */
   private async readOneByOne(): Promise<[string, unknown][]> {
-    const names = await keys<string>(this.database)
+    const names = await this.getKeys()
     const answers = await Promise.allSettled(names.map((key) => get<unknown>(key, this.database)))
     return answers.flatMap((answer, place): [string, unknown][] => {
       const key = names[place]!

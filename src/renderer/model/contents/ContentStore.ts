@@ -146,11 +146,11 @@ export class ContentStore {
   }
 
   getVideoFromId(id: string): Video | undefined {
-    return this.videoList.find((video) => video.id === id)
+    return this.index.videoIds().get(id)
   }
 
   getVideoFromVideoId(videoId: string): Video | undefined {
-    return this.videoList.find((video) => video.videoId === videoId)
+    return this.index.videoNumbers().get(videoId)
   }
 
   addVideo(video: Video): void {
@@ -170,7 +170,7 @@ export class ContentStore {
   }
 
   getSeasonFromId(id: string): Season | undefined {
-    return this.seasonList.find((season) => season.id === id)
+    return this.index.seasonIds().get(id)
   }
 
   addSeason(season: Season): void {
@@ -199,7 +199,7 @@ export class ContentStore {
   }
 
   getPackFromId(id: string): Pack | undefined {
-    return this.packList.find((pack) => pack.id === id)
+    return this.index.packIds().get(id)
   }
 
   getVideosFromPack(id: string): Video[] {
@@ -215,7 +215,7 @@ export class ContentStore {
   }
 
   getSerieFromId(id: string): Serie | undefined {
-    return this.serieList.find((serie) => serie.id === id)
+    return this.index.serieIds().get(id)
   }
 
   getSerieFromSeason(seasonId: string): Serie | undefined {

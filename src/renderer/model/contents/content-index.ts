@@ -21,6 +21,12 @@ interface PlacedVideo {
 
 /** The store's titles as its questions group them; each grouping is made when it is first needed. */
 export class ContentIndex {
+  /** By `id`, and the videos by `videoId` as well. */
+  readonly videoIds: () => Map<string, Video>
+  readonly videoNumbers: () => Map<string, Video>
+  readonly seasonIds: () => Map<string, Season>
+  readonly serieIds: () => Map<string, Serie>
+  readonly packIds: () => Map<string, Pack>
   /** Every ticket for a video, by `videoId`, in the order of the video list. */
   private readonly tickets: () => Map<string, PlacedVideo[]>
   /** By the series' `id`, in the order of the season numbers. */
@@ -30,6 +36,11 @@ export class ContentIndex {
   private readonly anyId: () => Map<string, AnyContent>
 
   constructor(store: ContentStore, remember: Memory) {
+    this.videoIds = remember(() => firstBy(store.videos, idOf))
+    this.videoNumbers = remember(() => firstBy(store.videos, ({ videoId }) => videoId))
+    this.seasonIds = remember(() => firstBy(store.seasons, idOf))
+    this.serieIds = remember(() => firstBy(store.series, idOf))
+    this.packIds = remember(() => firstBy(store.packs, idOf))
     this.tickets = remember(() => {
       const tickets = new Map<string, PlacedVideo[]>()
       store.videos.forEach((video, place) => append(tickets, video.videoId, { video, place }))
@@ -104,6 +115,10 @@ function byCategory(store: ContentStore): Map<string, AnyContent[]> {
     append(categories, content.categoryId, content)
   }
   return categories
+}
+
+function idOf({ id }: { id: string }): string {
+  return id
 }
 
 function append<Item>(groups: Map<string, Item[]>, name: string | undefined, item: Item): void {

@@ -1,19 +1,16 @@
-import { i18n } from '@/i18n'
 import { DownloadStorage } from '@/renderer/business/contentStorage/DownloadStorage'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
-import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
-import type { User } from '@/renderer/model/authentication/User'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
-import { VodError } from '@/renderer/model/error/VodError'
-import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
-import { log } from '@/renderer/utils/log'
 import { observed } from '@/renderer/utils/observed'
-import { isDisconnectedError, isMaintenanceError } from '../session-errors'
-import type { ActionsOf, GettersOf, MutationsOf } from '../tables'
+import type { ModuleOf } from '../tables'
 import { backupActions } from './actions/backup'
+import { collectionActions } from './actions/collections'
+import { fetchActions } from './actions/fetch'
 import { folderActions } from './actions/folders'
 import { licenceActions } from './actions/licences'
+import { metadataActions } from './actions/metadata'
 import { pauseActions } from './actions/pause'
+import { platformActions } from './actions/platform'
 import { playbackActions } from './actions/playback'
 import { queueActions } from './actions/queue'
 import { removeActions } from './actions/remove'
@@ -22,13 +19,7 @@ import { getters } from './getters'
 import { mutations } from './mutations'
 
 /** The titles that the window knows, with each video's download, licence, play and backup state. */
-export function createContents(): {
-  namespaced: true
-  state: ContentStore
-  getters: GettersOf<'Contents'>
-  mutations: MutationsOf<'Contents'>
-  actions: Partial<ActionsOf<'Contents'>>
-} {
+export function createContents(): ModuleOf<'Contents'> {
   const state = observed(new ContentStore())
   DownloadService.getInstance().setDownloadStorage(new DownloadStorage(), (id) => state.getVideoFromId(id))
   return {
@@ -37,6 +28,10 @@ export function createContents(): {
     getters,
     mutations,
     actions: {
+      ...fetchActions,
+      ...platformActions,
+      ...metadataActions,
+      ...collectionActions,
       ...statusActions,
       ...playbackActions,
       ...queueActions,
@@ -45,46 +40,6 @@ export function createContents(): {
       ...licenceActions,
       ...folderActions,
       ...backupActions,
-
-      reset({ commit }) {
-        log.info('[Contents][A] reset')
-        commit('setAllContents', new ContentStore())
-        commit('setIsFetching', false)
-      },
-
-      async fetchCategories({ commit, dispatch, rootState }, { offline }) {
-        log.info('[Contents][A] fetchCategories')
-        const user = rootState.Authentication.currentUser
-        const api = ContentApiFactory.getInstance().api
-        if (offline || !api || !user || !mayUsePlatform(user)) return
-        // What comes for a user who has signed out meanwhile concerns nobody.
-        const isCurrent = () => rootState.Authentication.currentUser === user
-        commit('setIsFetching', true)
-        try {
-          const contents = await api.getAllContents(user)
-          if (isCurrent()) commit('setAllContents', contents)
-        } catch (error) {
-          if (isCurrent() && !isDisconnectedError(error) && !isMaintenanceError(error)) {
-            void explain(error).then(() => {
-              if (isCurrent()) return dispatch('Authentication/goOffline', undefined, { root: true })
-            })
-          }
-          throw error
-        } finally {
-          if (isCurrent()) commit('setIsFetching', false)
-        }
-      },
     },
   }
-}
-
-/** The user goes on with what he has on this machine. The platform's own refusals were shown when they came. */
-async function explain(error: unknown): Promise<void> {
-  if (error instanceof VodError) return
-  const content = i18n.t('ERROR_GET_ALL_VIDEO')
-  await MessageOverlayService.getInstance().warn({ content, html: true })
-}
-
-function mayUsePlatform(user: User): boolean {
-  return user.isRegistered && user.inAllowedCountry
 }

@@ -27,7 +27,8 @@ interface FetchActions {
   /** Reads the library: what is kept on this machine, and with it the platform's unless `offline`. */
   fetchCategories(payload: { offline: boolean }): void
   fetchLocalVideos(): void
-  fetchVYK(payload?: { offline?: boolean }): void
+  /** Joins the platform's titles with the state's, once `after` has settled. */
+  fetchVYK(payload?: { offline?: boolean; after?: Promise<unknown> }): void
   /** Does nothing for a content that has its metadata. */
   getContentMetadata(payload: { content: DetailedContent }): void
   getContentsMetadata(payload: { contents: DetailedContent[] }): void
@@ -35,7 +36,7 @@ interface FetchActions {
 }
 
 /** Keep a collection's own record and images as long as a video of it is on this machine. */
-interface CollectionActions {
+export interface CollectionActions {
   downloadPackData(payload: { pack?: Pack; keepExisting?: boolean }): void
   removePackData(payload: { pack?: Pack }): void
   downloadSeasonData(payload: { season?: Season }): void

@@ -8,7 +8,7 @@ import type { Video } from '@/renderer/model/contents/Video'
 import { firstBy } from '@/renderer/utils/first-by'
 
 /**
- * The platform's own counts, with the images that are here already; of two with the same `id` the later, for a season
+ * The platform's own counts, with the images and texts that are here already: lists come without texts. Of two with the same `id` the later, for a season
  * can come empty with its series and then with its episodes. `refreshed` are those that were known before.
  */
 export function mergeCollections<Kind extends Season | Serie | Pack>(
@@ -17,10 +17,11 @@ export function mergeCollections<Kind extends Season | Serie | Pack>(
 ): { collections: Kind[]; refreshed: Kind[] } {
   const latest = new Map(listed.map((collection) => [collection.id, collection]))
   const refreshed = new Set<Kind>()
-  for (const { id, coverData, bannerData } of known) {
+  for (const { id, coverData, bannerData, synopsis, summary } of known) {
     const collection = latest.get(id)
     if (!collection) continue
     Object.assign(collection, { coverData, bannerData })
+    if (!collection.hasDetailedInfo) Object.assign(collection, { synopsis, summary })
     refreshed.add(collection)
   }
   const others = known.filter(({ id }) => !latest.has(id))

@@ -1,0 +1,119 @@
+import { AuthentState, DigitalCopyBackupStatus, OfflineStatus } from '@/constants'
+import { ExpirationService } from '@/renderer/business/content/ExpirationService'
+import { CategoryService } from '@/renderer/business/contentStorage/CategoryService'
+import { PackService } from '@/renderer/business/contentStorage/PackService'
+import { SeasonService } from '@/renderer/business/contentStorage/SeasonService'
+import { SerieService } from '@/renderer/business/contentStorage/SerieService'
+import { DownloadService } from '@/renderer/business/download/DownloadService'
+import type { User } from '@/renderer/model/authentication/User'
+import { ContentStore } from '@/renderer/model/contents/ContentStore'
+import type { Video } from '@/renderer/model/contents/Video'
+import { log } from '@/renderer/utils/log'
+import type { ActionsOf, Context, RootState } from '../../tables'
+import { hasLostBackup, withCopies, withoutStaleRecords } from '../local-videos'
+import { sameUser } from './platform-access'
+import { isUnderWay } from './under-way'
+
+/** Set where an update of the decryption module was noticed: it can make all stored licences useless. */
+const WIDEVINE_UPDATED = 'widevineUpdated'
+
+export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | 'fetchLocalVideos'> = {
+  reset({ commit }) {
+    log.info('[Contents][A] reset')
+    commit('setAllContents', new ContentStore())
+    // The next user's library does not wait for the end of this one's.
+    commit('setIsFetching', false)
+  },
+
+  async fetchCategories({ state, commit, dispatch, rootState }, { offline }) {
+    log.info('[Contents][A] fetchCategories')
+    const isCurrent = sameUser(rootState)
+    commit('setIsFetching', true)
+    try {
+      const local = dispatch('fetchLocalVideos')
+      const isRead = local.catch(() => undefined)
+      await (offline ? isRead : dispatch('fetchVYK', { after: isRead }))
+      if (localStorage.getItem(WIDEVINE_UPDATED) && isConnected(rootState)) {
+        await dispatch('renewAllPersistentLicenses')
+        localStorage.removeItem(WIDEVINE_UPDATED)
+      }
+      ExpirationService.getInstance().checkTicketValidity(state.videos)
+      await local
+    } finally {
+      if (isCurrent()) commit('setIsFetching', false)
+    }
+  },
+
+  async fetchLocalVideos(context) {
+    log.info('[Contents][A] fetchLocalVideos')
+    const { getters, commit, rootState } = context
+    const start = performance.now()
+    const isCurrent = sameUser(rootState)
+    const before = new Set(getters.getOfflineVideos.map(({ id }) => id))
+    const [videos, seasons, series, packs, categories] = await Promise.all([
+      readVideos(rootState.Authentication.currentUser),
+      SeasonService.getInstance().getAll(),
+      SerieService.getInstance().getAll(),
+      PackService.getInstance().getAll(),
+      CategoryService.getInstance().getAll(),
+    ])
+    log.info('time to get offline contents ', Math.round(performance.now() - start))
+    if (!isCurrent()) return
+
+    const contents = new ContentStore(
+      withoutStaleRecords(videos, before, getters.getOfflineVideos),
+      seasons,
+      series,
+      packs,
+    )
+    contents.categories = categories
+    commit('setAllContents', contents)
+    await forgetLostBackups(context, before)
+    repairDownloads(context)
+  },
+}
+
+/** Of a user who may not use the service, as of nobody, only the digital copies count: they belong to this machine. */
+async function readVideos(user: User | undefined): Promise<Video[]> {
+  const service = DownloadService.getInstance()
+  if (!user) log.error('[Contents][A] No authenticated user, display only digital copies')
+  const [own, copies] = await Promise.all([
+    user?.isRegistered ? service.getDownloadedVideos(user) : [],
+    service.getLocalDigitalCopy(),
+  ])
+  return withCopies(own, copies)
+}
+
+async function forgetLostBackups(
+  { getters, dispatch }: Context<'Contents'>,
+  known: ReadonlySet<string>,
+): Promise<void> {
+  const lost = getters.getOfflineVideos.filter((video) => hasLostBackup(video, !known.has(video.id)))
+  const status = DigitalCopyBackupStatus.Unknown
+  await Promise.allSettled(lost.map(({ id }) => dispatch('updateVideoBackupStatus', { id, status })))
+}
+
+/** Goes on with the removals and starts that the end of the application interrupted, or a failure. Nobody waits. */
+function repairDownloads({ getters, dispatch, rootState }: Context<'Contents'>): void {
+  log.info('[Contents][A] updateOfflineContents')
+  const repair = (video: Video) => {
+    switch (video.offline.status) {
+      case OfflineStatus.Removed:
+        return dispatch('remove', { video })
+      case OfflineStatus.Creating:
+      case OfflineStatus.Created:
+        // Without the platform the removal would succeed and the new request be refused.
+        return isConnected(rootState) ? dispatch('removeAndDownload', { video }) : undefined
+      default:
+        return undefined
+    }
+  }
+  for (const video of getters.getOfflineVideos) {
+    if (isUnderWay(video.id)) continue
+    repair(video)?.catch((error: unknown) => log.error(`The download of ${video.id} stays broken: `, error))
+  }
+}
+
+function isConnected({ Authentication }: RootState): boolean {
+  return Authentication.authenticationState === AuthentState.Connected
+}

@@ -1,0 +1,28 @@
+import { log } from '@/renderer/utils/log'
+import type { ActionsOf } from '../../tables'
+import { getApi, signedInUser } from './platform-access'
+
+/** What the screens of single titles show beside what the library's lists hold. */
+export const metadataActions: ActionsOf<
+  'Contents',
+  'getContentMetadata' | 'getContentsMetadata' | 'getSeasonMetadata'
+> = {
+  async getContentMetadata(context, { content }) {
+    log.info(`[Contents][A] getContentMetadata(${content.id})`)
+    if (content.hasDetailedInfo) return
+    const info = await getApi().getContentMetadata(content, signedInUser(context))
+    context.commit('setDetailedInfo', { content, info })
+  },
+
+  async getContentsMetadata({ dispatch }, { contents }) {
+    log.info('[Contents][A] getContentsMetadata')
+    for (const content of contents) await dispatch('getContentMetadata', { content })
+  },
+
+  async getSeasonMetadata(context, { season }) {
+    log.info(`[Contents][A] getSeasonMetadata ${season.id}`)
+    const { episodes, ...info } = await getApi().getSeasonMetadata(season, signedInUser(context))
+    context.commit('setDetailedInfo', { content: season, info })
+    if (episodes) context.commit('setEpisodesMetadata', { content: season, episodes })
+  },
+}

@@ -1,0 +1,34 @@
+/** What actions need of the platform: its clients and the user for whom they ask. */
+import type { Cadmo } from '@/renderer/business/servicePlatform/vod/Cadmo'
+import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
+import type { Playback } from '@/renderer/business/servicePlatform/vod/Playback'
+import type { User } from '@/renderer/model/authentication/User'
+import { log } from '@/renderer/utils/log'
+import type { Context, RootState } from '../../tables'
+
+/** Fails where the configuration names no platform. */
+export function getApi(): Cadmo {
+  return configured(ContentApiFactory.getInstance().api)
+}
+
+export function getPlaybackApi(): Playback {
+  return configured(ContentApiFactory.getInstance().playbackApi)
+}
+
+export function signedInUser({ rootState }: Pick<Context<'Contents'>, 'rootState'>): User {
+  const user = rootState.Authentication.currentUser
+  if (user) return user
+  log.error('[Contents][A] No authenticated user')
+  throw new Error('User not authenticated')
+}
+
+function configured<Client>(client: Client | undefined): Client {
+  if (!client) throw new Error('The configuration names no platform')
+  return client
+}
+
+/** Says later whether the user is still the same: what was read for one who has signed out concerns nobody. */
+export function sameUser({ Authentication }: RootState): () => boolean {
+  const household = Authentication.currentUser?.householdId
+  return () => Authentication.currentUser?.householdId === household
+}

@@ -1,0 +1,99 @@
+import { i18n } from '@/i18n'
+import { Events } from '@/renderer/events'
+import type { User } from '@/renderer/model/authentication/User'
+import { ContentStore } from '@/renderer/model/contents/ContentStore'
+import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
+import { bus } from '@/renderer/utils/bus'
+import { log } from '@/renderer/utils/log'
+import { isDisconnectedError, isMaintenanceError } from '../../session-errors'
+import type { ActionsOf, Context } from '../../tables'
+import { refusalOf, type Refusal } from '../library-refusals'
+import { joinSeasons, mergeCategories, mergeCollections } from '../merge-collections'
+import { mergeVideos } from '../merge-videos'
+import { getApi, sameUser, signedInUser } from './platform-access'
+import { updateRecords, type Outdated } from './update-records'
+
+export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
+  async fetchVYK(context, { offline, after } = {}) {
+    log.info('[Contents][A] fetchVYK')
+    const user = context.rootState.Authentication.currentUser
+    const isCurrent = sameUser(context.rootState)
+    if (!user) log.error('[Contents][A] No authenticated user, display only digital copies')
+    if (!user || !mayUsePlatform(user) || offline) return void (await after)
+
+    const start = performance.now()
+    const elapsed = () => Math.round(performance.now() - start)
+    try {
+      const answer = getApi().getAllContents(user)
+      await Promise.allSettled([answer, after])
+      const listed = await answer
+      log.info('time for getApi().getAllContents ', elapsed())
+      if (!isCurrent()) return
+      // The library stands; nobody waits for its records and their images.
+      void updateRecords(context, join(context, listed))
+      log.info('time for fetch vyk ', elapsed())
+    } catch (error) {
+      if (isCurrent() && !isDisconnectedError(error) && !isMaintenanceError(error)) {
+        explain(context, error).catch((failure: unknown) => log.error(failure))
+      }
+      throw error
+    }
+  },
+}
+
+function mayUsePlatform(user: User): boolean {
+  return user.isRegistered && user.inAllowedCountry
+}
+
+/** The state is replaced once, so that the screens do not follow each title. */
+function join({ state, commit }: Context<'Contents'>, listed: ContentStore): Outdated {
+  log.info('[Contents][A] mergeOfflineAndVYKVideos ', state.videos.length, listed.videos.length)
+  const { videos, changes } = mergeVideos(state.videos, listed.videos)
+  const seasons = mergeCollections(state.seasons, listed.seasons)
+  const series = mergeCollections(state.series, listed.series)
+  const packs = mergeCollections(state.packs, listed.packs)
+  const downloaded = videos.filter((video) => video.isOffline)
+  const moved = joinSeasons(downloaded, seasons.collections)
+
+  const contents = new ContentStore(videos, seasons.collections, series.collections, packs.collections)
+  contents.categories = mergeCategories(state.categories, listed.categories, downloaded)
+  commit('setAllContents', contents)
+  return {
+    videos: [...changes, ...moved.map((video) => ({ video, reloadImages: false }))],
+    categories: listed.categories,
+    seasons: seasons.refreshed,
+    series: series.refreshed,
+    packs: packs.refreshed,
+  }
+}
+
+/** A refresh behind the open message fails in the same way. */
+let isExplaining = false
+
+/** The library does not wait for the user to close the message: what is on this machine is there behind it. */
+async function explain(context: Context<'Contents'>, error: unknown): Promise<void> {
+  if (isExplaining) return
+  isExplaining = true
+  const isCurrent = sameUser(context.rootState)
+  const { texts, isError, next } = refusalOf(error)
+  try {
+    if (texts.length) {
+      const message = { content: texts.map((text) => i18n.t(text)).join(''), html: true }
+      const messages = MessageOverlayService.getInstance()
+      await (isError ? messages.alert(message) : messages.warn(message))
+    }
+  } finally {
+    isExplaining = false
+  }
+  if (next && isCurrent()) await follow(context, next)
+}
+
+async function follow(context: Context<'Contents'>, next: NonNullable<Refusal['next']>): Promise<void> {
+  if (next === 'goOffline') {
+    await context.dispatch('Authentication/goOffline', undefined, { root: true })
+    return
+  }
+  if (next === 'register') await getApi().registerUser(signedInUser(context))
+  else context.commit('Authentication/setInAllowedCountry', false, { root: true })
+  bus.$emit(Events.REFRESH_VIDEO)
+}

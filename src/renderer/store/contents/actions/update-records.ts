@@ -1,0 +1,86 @@
+/** Brings what is stored of the library up to what the platform lists, for the next time without a network. */
+import { CategoryService } from '@/renderer/business/contentStorage/CategoryService'
+import type { CollectionService } from '@/renderer/business/contentStorage/CollectionService'
+import { DownloadService } from '@/renderer/business/download/DownloadService'
+import type { Category } from '@/renderer/model/contents/Category'
+import type { Pack } from '@/renderer/model/contents/Pack'
+import type { Season } from '@/renderer/model/contents/Season'
+import type { Serie } from '@/renderer/model/contents/Serie'
+import { log } from '@/renderer/utils/log'
+import { isDisconnectedError, isMaintenanceError } from '../../session-errors'
+import type { Context } from '../../tables'
+import { missingCollections } from '../merge-collections'
+import type { RecordChange } from '../merge-videos'
+import { collectionStores, keepCollection } from './collections'
+import { sameUser } from './platform-access'
+
+/** What the last merge has changed of what can be stored. */
+export interface Outdated {
+  videos: RecordChange[]
+  categories: Category[]
+  seasons: Season[]
+  series: Serie[]
+  packs: Pack[]
+}
+
+/**
+ * One after the other, since each brings its images. What fails, or was still to do when the user signed out, is as
+ * outdated at the next fetch.
+ */
+export async function updateRecords(context: Context<'Contents'>, outdated: Outdated): Promise<void> {
+  const isCurrent = sameUser(context.rootState)
+  const inTurn = async (steps: (() => Promise<unknown>)[]) => {
+    for (const step of steps) if (isCurrent()) await step()
+  }
+  try {
+    await inTurn(outdated.videos.map((change) => () => updateVideo(context, change)))
+    await inTurn(outdated.categories.map((category) => () => CategoryService.getInstance().save(category)))
+    await inTurn(await collectionSteps(context, outdated))
+  } catch (error) {
+    if (isDisconnectedError(error) || isMaintenanceError(error)) return
+    log.error('The stored library is not up to date: ', error)
+  }
+}
+
+async function updateVideo(
+  { state, commit }: Context<'Contents'>,
+  { video: { id }, replaced, reloadImages }: RecordChange,
+): Promise<void> {
+  const video = state.getVideoFromId(id)
+  if (!video?.isOffline) return
+  const service = DownloadService.getInstance()
+  const storedVideo = replaced
+    ? await service.replaceOfflineVideo(replaced, video)
+    : await service.updateOfflineVideo(video, reloadImages)
+  if (reloadImages) commit('setOfflineVideoStored', { id, storedVideo })
+}
+
+/** Those that are stored already are stored as they now are, and those that downloaded videos lack are added. */
+async function collectionSteps(
+  context: Context<'Contents'>,
+  { seasons, series, packs }: Outdated,
+): Promise<(() => Promise<unknown>)[]> {
+  const { state, dispatch } = context
+  const idsIn = async (store: { getIds(): Promise<string[]> }) => new Set(await store.getIds())
+  const stored = {
+    seasons: await idsIn(collectionStores.seasons),
+    series: await idsIn(collectionStores.series),
+    packs: await idsIn(collectionStores.packs),
+  }
+  const again = <Kind extends Season | Serie | Pack>(
+    collections: Kind[],
+    store: CollectionService<Kind>,
+    ids: Set<string>,
+  ) => collections.filter(({ id }) => ids.has(id)).map((each) => () => keepCollection(context, store, each))
+
+  const downloaded = state.filterVideos((video) => video.isDownloaded)
+  const missing = missingCollections(state, downloaded, stored)
+  return [
+    ...again(seasons, collectionStores.seasons, stored.seasons),
+    ...again(series, collectionStores.series, stored.series),
+    ...again(packs, collectionStores.packs, stored.packs),
+    ...missing.series.map((serie) => () => dispatch('downloadSerieData', { serie })),
+    ...missing.seasons.map((season) => () => dispatch('downloadSeasonData', { season })),
+    ...missing.packs.map((pack) => () => dispatch('downloadPackData', { pack })),
+  ]
+}

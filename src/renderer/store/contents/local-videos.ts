@@ -1,0 +1,41 @@
+/** What a load of the stored records makes of the videos that the state already holds. */
+import { DigitalCopyBackupStatus } from '@/constants'
+import type { Video } from '@/renderer/model/contents/Video'
+
+/** The household's own, then the digital copies that others left for films which are not there yet. */
+export function withCopies(own: Video[], copies: Video[]): Video[] {
+  const videos = [...own]
+  const known = new Set(own.flatMap(({ id, videoId }) => [id, videoId]))
+  for (const copy of copies) {
+    if (known.has(copy.id) || (copy.videoId && known.has(copy.videoId))) continue
+    videos.push(copy)
+    known.add(copy.id).add(copy.videoId)
+  }
+  return videos
+}
+
+/**
+ * Downloads go on while their records are read: of a video that is in both, what the state holds is newer. `before` are
+ * the ids of the offline videos when the reading began, `now` those videos as they are at its end.
+ */
+export function withoutStaleRecords(read: Video[], before: ReadonlySet<string>, now: Video[]): Video[] {
+  const held = new Map(now.map((video) => [video.id, video]))
+  const isRemoved = ({ id }: Video) => before.has(id) && !held.has(id)
+  const videos = read.filter((video) => !isRemoved(video)).map((video) => held.get(video.id) ?? video)
+  const known = new Set(read.map(({ id }) => id))
+  return [...videos, ...now.filter(({ id }) => !before.has(id) && !known.has(id))]
+}
+
+/**
+ * The backup of a video can be asked for again: it failed, or nobody goes on with it. A conversion ends with the
+ * application, so that one found in a record is none any more.
+ */
+export function hasLostBackup(
+  { offline, isDownloaded, isDownloading }: Video,
+  isFromRecord: boolean,
+): boolean {
+  if (offline.backupStatus === DigitalCopyBackupStatus.Turning) {
+    return isFromRecord ? !isDownloading : !isDownloaded
+  }
+  return offline.backupStatus === DigitalCopyBackupStatus.Error && !isFromRecord
+}
