@@ -8,6 +8,8 @@ export async function withStore<Argument, Result>(
   act: (store: WindowStore, argument: Argument) => Result,
   argument?: Argument,
 ): Promise<Awaited<Result>> {
+  // The page is there before the application in it.
+  await window.waitForFunction("document.querySelector('#app')?.__vue_app__")
   const answer: unknown = await window.evaluate(
     `(${act.toString()})(document.querySelector('#app').__vue_app__.config.globalProperties.$store, ${JSON.stringify(argument)})`,
   )
