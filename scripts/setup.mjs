@@ -58,7 +58,7 @@ function installBrowser() {
     return run(command, rest, { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }, stdio: 'ignore' })
   }
   console.log('Installing the browser that shows the windows (once)…')
-  return apt('update') && apt('install', '-y', 'chromium') ? findBrowser() : undefined
+  return apt('update') && apt('install', '-y', 'chromium', 'chromium-l10n') ? findBrowser() : undefined
 }
 
 /** Everything that a start or a test needs. */

@@ -59,6 +59,10 @@ const disabledFeatures = [
 const lookFlags = ['--window-position=0,0', '--window-size=1,1', '--force-dark-mode']
 const darkToolkit = { GTK_THEME: 'Adwaita:dark' }
 
+/** The browser's own hints come in the application's language: by the switch on Windows, by the variable on Linux. */
+const languageFlag = '--lang=fr'
+const language = { LANGUAGE: 'fr' }
+
 /** How the address of the page begins with which windows open. */
 export const EMPTY_PAGE = 'data:text/html,'
 
@@ -105,6 +109,7 @@ export class Browser {
         ...quietFlags,
         ...wakefulFlags,
         ...lookFlags,
+        languageFlag,
         `--class=${options.name}`,
         `--disable-features=${disabledFeatures.join()}`,
         '--autoplay-policy=no-user-gesture-required',
@@ -119,7 +124,7 @@ export class Browser {
       {
         stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
         detached: process.platform !== 'win32',
-        env: { ...darkToolkit, ...options.environment },
+        env: { ...darkToolkit, ...options.environment, ...language },
       },
     )
     let complaint = ''

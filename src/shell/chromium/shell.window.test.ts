@@ -129,6 +129,15 @@ test('pages come from the built folder alone, and run no inline script', async (
   expect(await status('/..%2f.config/Fixture/browser/Local State')).toBe(404)
 })
 
+// On Debian the languages come in a package of their own.
+test.skipIf(!existsSync('/usr/lib/chromium/locales/fr.pak'))(
+  'the browser’s own hints are French',
+  async () => {
+    const hint = `Object.assign(document.createElement('input'), { required: true }).validationMessage`
+    expect(await runInPage(window, hint)).toBe('Veuillez renseigner ce champ.')
+  },
+)
+
 test('the page goes nowhere that is refused, and opens no windows', async () => {
   const { shell } = application
   const asked: string[] = []
