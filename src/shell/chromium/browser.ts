@@ -70,8 +70,8 @@ export const EMPTY_PAGE = 'data:text/html,'
 const FIRST = 'first'
 
 export class Browser {
-  /** Resolves when the browser's process has ended. */
-  readonly ended: Promise<void>
+  /** Resolves when the browser's process has ended, with its status or the signal that ended it. */
+  readonly ended: Promise<number | string | null>
   /** What concerns no single page. */
   readonly connection: DevTools
 
@@ -85,8 +85,8 @@ export class Browser {
   ) {
     this.connection = pipe.browser
     this.ended = new Promise((resolve) => {
-      if (hasEnded(process)) resolve()
-      else process.once('exit', () => resolve())
+      if (hasEnded(process)) resolve(process.exitCode ?? process.signalCode)
+      else process.once('exit', (status, signal) => resolve(status ?? signal))
     })
   }
 

@@ -3,8 +3,10 @@ import { APP_ORIGIN } from './protocol'
 import type { ChromiumShell } from './shell'
 import { EMPTY_PAGE } from './site'
 
-const lost = 'A message was not answered:'
 const BOX_SIZE = { width: 480, height: 260 }
+
+/** What the log says when a box goes without the user's answer, though its window stays. */
+const lost = 'A message was not answered:'
 
 export function createDialogs(shell: ChromiumShell): Dialogs {
   /** A box that no window can show gets a small one of its own, over the window that it is about. */

@@ -153,7 +153,8 @@ export class ChromiumShell implements Shell, WindowHost {
       if (!window) return
       app.emit('page-process-gone', { id: window.id, address: window.address, killed: status === 'killed' })
     })
-    void browser.ended.then(() => {
+    void browser.ended.then((status) => {
+      if (!this.#isEnding) this.onFailure('All windows are gone with the browser, which ended with', status)
       this.#browser = undefined
       for (const window of this.windows()) window.onGone()
     })
