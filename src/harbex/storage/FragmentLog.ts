@@ -1,6 +1,7 @@
-import { appendFile, readFile, rm } from 'node:fs/promises'
+import { appendFile, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { settingsFolderOf } from './folders'
+import { linesOf } from './json-pieces'
 import { patiently } from './patiently'
 import type { LinkSave } from './records'
 
@@ -39,14 +40,13 @@ export class FragmentLog {
 
   /** What can be read of it. */
   async read(): Promise<unknown[]> {
-    const lines = await readFile(this.file, 'utf8').catch(() => '')
-    return lines.split('\n').flatMap((line) => {
-      try {
-        return [JSON.parse(line) as unknown]
-      } catch {
-        return []
-      }
-    })
+    const records: unknown[] = []
+    try {
+      for await (const line of linesOf(this.file)) records.push(...parsed(line))
+    } catch {
+      // There is none.
+    }
+    return records
   }
 
   /** When `downloaded.json` holds everything. */
@@ -54,5 +54,13 @@ export class FragmentLog {
     await this.next?.catch(() => undefined)
     await this.current
     await rm(this.file, { force: true }).catch(() => undefined)
+  }
+}
+
+function parsed(line: string): unknown[] {
+  try {
+    return [JSON.parse(line)]
+  } catch {
+    return []
   }
 }

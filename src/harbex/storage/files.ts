@@ -1,9 +1,9 @@
-import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
+import { access, mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { appSettings } from '../appSettings'
 import { downloadFolderOf, settingsFolderOf } from './folders'
-import { jsonPieces } from './json-pieces'
+import { jsonPieces, readPieces } from './json-pieces'
 import { overwriteFile, removeHalfWritten, replaceFile } from './replace-file'
 
 /** The state files of a download, each with ".json" after its name. */
@@ -42,10 +42,18 @@ export async function removeLeftovers(): Promise<void> {
 export async function readItem(id: string, name: StateFile): Promise<unknown> {
   const file = path.join(settingsFolderOf(id), `${name}.json`)
   try {
-    return JSON.parse(await readFile(file, 'utf8'))
+    // Somebody may have written it anew, in another layout.
+    return await readPieces(file).catch(async () => JSON.parse(await readFile(file, 'utf8')) as unknown)
   } catch {
     return undefined
   }
+}
+
+export function exists(file: string): Promise<boolean> {
+  return access(file).then(
+    () => true,
+    () => false,
+  )
 }
 
 const EXISTS = 'Folder already exists'

@@ -4,6 +4,7 @@
  */
 import path from 'node:path'
 import { STATUSES, type Status } from '../constants'
+import { inParts } from '../in-parts'
 import { readItem } from './files'
 import { FragmentLog } from './FragmentLog'
 import type { LinkSave, ManifestRecord, StatusRecord } from './records'
@@ -39,8 +40,13 @@ export async function readStatusRecord(id: string): Promise<Partial<StatusRecord
 export async function readDownloaded(id: string): Promise<LinkSave[]> {
   const log = new FragmentLog(id)
   const [listed, logged] = await Promise.all([readItem(id, 'downloaded'), log.read()])
-  const records = [...(Array.isArray(listed) ? (listed as unknown[]) : []), ...logged].filter(isFragment)
-  return [...new Map(records.map((record) => [record.localUrl, record])).values()]
+  const records = new Map<string, LinkSave>()
+  for (const list of [Array.isArray(listed) ? (listed as unknown[]) : [], logged]) {
+    for await (const part of inParts(list)) {
+      for (const record of part.filter(isFragment)) records.set(record.localUrl, record)
+    }
+  }
+  return [...records.values()]
 }
 
 function isFragment(record: unknown): record is LinkSave {

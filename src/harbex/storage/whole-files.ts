@@ -1,4 +1,5 @@
 import { stat } from 'node:fs/promises'
+import { inParts } from '../in-parts'
 import type { LinkSave } from './records'
 
 /**
@@ -6,15 +7,16 @@ import type { LinkSave } from './records'
  * can lose what was written last.
  */
 export async function wholeFiles(fragments: readonly LinkSave[]): Promise<LinkSave[]> {
-  const sizes = await Promise.all(
-    fragments.map(({ localUrl }) =>
-      stat(localUrl).then(
-        (file) => file.size,
-        () => undefined,
-      ),
-    ),
-  )
-  return fragments.filter(
-    ({ stats }, i) => sizes[i] !== undefined && sizes[i] === (stats?.file_size ?? sizes[i]),
-  )
+  const whole: LinkSave[] = []
+  for await (const part of inParts(fragments)) {
+    const areWhole = await Promise.all(part.map(isWhole))
+    whole.push(...part.filter((_, i) => areWhole[i]))
+  }
+  return whole
 }
+
+const isWhole = ({ localUrl, stats }: LinkSave) =>
+  stat(localUrl).then(
+    ({ size }) => size === (stats?.file_size ?? size),
+    () => false,
+  )
