@@ -42,6 +42,7 @@ await build({
       input: {
         download: join(root, 'test/bench/download.ts'),
         startServer: join(root, 'src/harbex/server/startServer.ts'),
+        startReader: join(root, 'src/harbex/reader/startReader.ts'),
       },
     },
   },

@@ -76,6 +76,7 @@ const parts = {
       await nodeBuild(at('build/app'), {
         main: at('src/main/index.ts'),
         startServer: at('src/harbex/server/startServer.ts'),
+        startReader: at('src/harbex/reader/startReader.ts'),
       })
       await cp(at('config/config.json'), at('build/app/config.json'))
       await cp(at('package.json'), at('build/app/package.json'))

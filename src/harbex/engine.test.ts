@@ -53,7 +53,7 @@ const fragmentPaths = () => host.visits.map((visit) => visit.path)
 const offlineLink = async (id: string) => (await engine.frontEnd.downloads.getOfflineLink(id)).offlineLink
 
 test('a title is created, downloaded and played with its host gone', async () => {
-  host.serve({ pause: 10 })
+  host.serve({ pause: 100 })
   const manifest = await create('film_1', 20)
   expect(manifest.video.map(({ id }) => id)).toEqual(['v1', 'v2', 'v3'])
   await engine.frontEnd.downloads.start('film_1', chosen)
@@ -261,6 +261,32 @@ test('what a killed process was writing of a licence is gone after the next star
   const next = await startEngine({ folder })
   await expect.poll(() => readdir(state)).toEqual(['persistent.json'])
   await next.end()
+})
+
+test('a small manifest of endless length is refused, and holds nobody up', async () => {
+  let turns = 0
+  const turning = setInterval(() => turns++, 1)
+  const manifest = `<MPD mediaPresentationDuration="PT1000000S"><Period><AdaptationSet mimeType="video/mp4">
+    <SegmentTemplate duration="1" media="$Number$"/>${'<Representation/>'.repeat(100)}
+  </AdaptationSet></Period></MPD>`
+  await expect(engine.frontEnd.downloads.create(host.origin, 'film', manifest)).rejects.toMatchObject({
+    code: 19,
+    details: { message: 'The manifest has more than 300000 fragments' },
+  })
+  clearInterval(turning)
+  expect(turns).toBeGreaterThan(10)
+})
+
+test('what is known of a long title travels in pieces', async () => {
+  const { downloads } = engine.frontEnd
+  host.serve({ pause: 60_000 })
+  await create('film', 1000)
+  await downloads.start('film', chosen)
+  const info = await downloads.info('film', true)
+  expect(info).toEqual(await engine.backEnd.offlineController.getManifestInfo('film', true))
+  expect(info?.manifest.files).toHaveLength(4004)
+  await downloads.remove('film')
+  expect(Math.max(...engine.messages.map((message) => JSON.stringify(message).length))).toBeLessThan(300_000)
 })
 
 test('a computer that wakes up before its download has stopped finds it running again', async () => {

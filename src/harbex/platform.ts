@@ -5,6 +5,7 @@
 import { fork, type ChildProcess } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
+import { Worker } from 'node:worker_threads'
 import { createHttpClient } from './transfer/http-client'
 
 export { NetworkFailure } from './transfer/NetworkFailure'
@@ -21,6 +22,8 @@ export interface Platform {
   readonly http: HttpClient
   /** Starts the fragment server in a process of its own, with a message channel. */
   startServer(): ChildProcess
+  /** Starts the thread that reads manifests. */
+  startReader(): Worker
 }
 
 export interface PlatformWindow {
@@ -61,21 +64,20 @@ export interface HttpBody {
   drop(): void
 }
 
-type NodeParts = Pick<Platform, 'http' | 'startServer'>
+type NodeParts = Pick<Platform, 'http' | 'startServer' | 'startReader'>
 
 /** Completes what the application gives with the network and processes of Node.js. */
 export function createPlatform(given: Omit<Platform, keyof NodeParts> & Partial<NodeParts>): Platform {
   return {
     http: createHttpClient(),
-    startServer: () => fork(findServerScript(), [], { execArgv: [] }),
+    startServer: () => fork(findScript('startServer.js'), [], { execArgv: [] }),
+    startReader: () => new Worker(findScript('startReader.js'), { execArgv: [] }),
     ...given,
   }
 }
 
-/** The built script lies beside the application's, or a folder above when this module was built into a part. */
-function findServerScript(): string {
-  const places = [import.meta.dirname, join(import.meta.dirname, '..')].map((folder) =>
-    join(folder, 'startServer.js'),
-  )
+/** Built scripts lie beside the application's, or a folder above when this module was built into a part. */
+function findScript(name: string): string {
+  const places = [import.meta.dirname, join(import.meta.dirname, '..')].map((folder) => join(folder, name))
   return places.find((place) => existsSync(place)) ?? places[0] ?? ''
 }

@@ -1,3 +1,4 @@
+import { setImmediate as others } from 'node:timers/promises'
 import { appSettings } from '../appSettings'
 import { DownloadsController } from '../controllers/DownloadsController'
 import { ManifestController } from '../controllers/ManifestController'
@@ -6,19 +7,27 @@ import { OfflineController } from '../controllers/OfflineController'
 import type { Push } from '../controllers/Subscriber'
 import { SubscribersController } from '../controllers/SubscribersController'
 import type { HttpClient, Platform } from '../platform'
+import { ManifestReader } from '../reader/ManifestReader'
 import { SnowflakeId } from '../SnowflakeId'
 import { removeLeftovers } from '../storage/files'
+import { jsonPieces } from '../storage/json-pieces'
 import { withoutQueries } from '../without-queries'
 import type { Call, Engine } from './downloads/Engine'
-import { HARBEX_BACK_END, HARBEX_FRONT_END, type Reply, type SubscriberPush } from './messages'
+import {
+  HARBEX_BACK_END,
+  HARBEX_FRONT_END,
+  type Reply,
+  type ResultPiece,
+  type SubscriberPush,
+} from './messages'
 import { findMethod, type Method } from './methods'
 import { toErrorRecord, toPlain } from './plain'
 
 /** The engine's half in the main process: owns the downloads, and answers the windows. */
 export class HarbexBackEnd implements Engine {
   readonly http: HttpClient
-  readonly manifestController = new ManifestController()
-  readonly offlineController = new OfflineController(this.manifestController)
+  readonly manifestController: ManifestController
+  readonly offlineController: OfflineController
   readonly downloadsController: DownloadsController
   readonly subscribersController = new SubscribersController()
   private readonly server: OfflineContentServer
@@ -26,6 +35,8 @@ export class HarbexBackEnd implements Engine {
 
   constructor(private readonly platform: Platform) {
     this.http = platform.http
+    this.manifestController = new ManifestController(new ManifestReader(platform.startReader))
+    this.offlineController = new OfflineController(this.manifestController)
     this.downloadsController = new DownloadsController(
       this.manifestController,
       this.offlineController,
@@ -56,7 +67,7 @@ export class HarbexBackEnd implements Engine {
   }
 
   readonly processSubscriber: Push = (subscriberId, error, result, windowId, isFinished) => {
-    this.send(windowId, {
+    void this.send(windowId, subscriberId, {
       subscriberId,
       status: error ? 'ERROR' : 'OK',
       err: error ? toPlain(error) : null,
@@ -74,7 +85,7 @@ export class HarbexBackEnd implements Engine {
       : { promiseId, status: 'ERROR' as const, error: `Provided method '${name}' doesn't exists` }
     if (!method) console.error('ERROR', reply.error)
     // A page can only speak for itself.
-    if (windowId === senderId) this.send(windowId, reply)
+    if (windowId === senderId) await this.send(windowId, promiseId, reply)
   }
 
   private async call(
@@ -101,12 +112,20 @@ export class HarbexBackEnd implements Engine {
     }
   }
 
-  private send(windowId: number, message: Reply | SubscriberPush): void {
+  /** A long result goes ahead of its message, in pieces: all at once it would hold up the process. */
+  private async send(windowId: number, id: string, message: Reply | SubscriberPush): Promise<void> {
+    const window = this.platform.windows().find((each) => each.id === windowId)
+    const post = (each: Reply | SubscriberPush | ResultPiece) => window?.send(HARBEX_FRONT_END, each)
+    const pieces = jsonPieces(message.result)
+    const [first, second] = [pieces.next(), pieces.next()]
     try {
-      this.platform
-        .windows()
-        .find(({ id }) => id === windowId)
-        ?.send(HARBEX_FRONT_END, message)
+      if (second.done) return post(message)
+      post({ resultOf: id, piece: `${first.value}${second.value}` })
+      for (const piece of pieces) {
+        await others()
+        post({ resultOf: id, piece })
+      }
+      post({ ...message, result: undefined })
     } catch (failure) {
       console.error('internal error ocurred', failure)
     }

@@ -9,6 +9,7 @@ import {
   type OperationName,
   type Reply,
   type Request,
+  type ResultPiece,
   type SessionRecord,
   type SubscriberPush,
   type UnloadNotice,
@@ -71,13 +72,15 @@ export function init(page: PagePort, persistent?: Persistent): HarbexFrontEnd {
 export class HarbexFrontEnd {
   private readonly calls = new Map<string, PendingCall>()
   private readonly subscribers = new Map<string, LocalSubscriber>()
+  /** Of results that are still on their way. */
+  private readonly pieces = new Map<string, string>()
   private counter = 0
 
   constructor(
     private readonly page: PagePort,
     private readonly persistent?: Persistent,
   ) {
-    page.on(HARBEX_FRONT_END, (message) => this.receive(message as Reply | SubscriberPush))
+    page.on(HARBEX_FRONT_END, (message) => this.receive(message as Reply | SubscriberPush | ResultPiece))
     page.onUnload(() => {
       const args = JSON.stringify([[...this.subscribers.keys()]])
       page.send(HARBEX_BACK_END, { method: 'removeSubscribers', args })
@@ -200,18 +203,30 @@ export class HarbexFrontEnd {
     })
   }
 
-  private receive(message: Reply | SubscriberPush): void {
-    if ('promiseId' in message) {
-      const call = this.calls.get(message.promiseId)
-      this.calls.delete(message.promiseId)
-      if (message.status === 'OK') call?.resolve(message)
-      else call?.reject(message.error)
+  private receive(message: Reply | SubscriberPush | ResultPiece): void {
+    if ('piece' in message) {
+      const { resultOf, piece } = message
+      this.pieces.set(resultOf, (this.pieces.get(resultOf) ?? '') + piece)
+    } else if ('promiseId' in message) {
+      const reply = this.complete(message, message.promiseId)
+      const call = this.calls.get(reply.promiseId)
+      this.calls.delete(reply.promiseId)
+      if (reply.status === 'OK') call?.resolve(reply)
+      else call?.reject(reply.error)
     } else {
+      const { err, result, subscriberFinished } = this.complete(message, message.subscriberId)
       const subscriber = this.subscribers.get(message.subscriberId)
       if (!subscriber) return
-      subscriber.callback?.(message.err, message.result as never)
-      if (message.subscriberFinished) this.forget(subscriber.manifestIds)
+      subscriber.callback?.(err, result as never)
+      if (subscriberFinished) this.forget(subscriber.manifestIds)
     }
+  }
+
+  /** Gives a message the result that came ahead of it. */
+  private complete<Message extends Reply | SubscriberPush>(message: Message, id: string): Message {
+    const text = this.pieces.get(id)
+    this.pieces.delete(id)
+    return text === undefined ? message : { ...message, result: JSON.parse(text) as Message['result'] }
   }
 
   /** A subscription to several downloads lasts until none of them is left. */

@@ -73,6 +73,14 @@ export interface Reply {
   error?: LibraryError | string
 }
 
+/** Goes ahead of a reply or push whose result is long, which then has none itself. */
+export interface ResultPiece {
+  /** The reply's `promiseId`, or the push's `subscriberId`. */
+  resultOf: string
+  /** JSON, to be joined with the other pieces. */
+  piece: string
+}
+
 export interface SubscriberPush {
   subscriberId: string
   status: 'OK' | 'ERROR'

@@ -43,7 +43,7 @@ export class DownloadStats {
   }
 
   start(): void {
-    if (this.timer) return
+    if (this.timer) return this.refresh()
     this.timer = setInterval(() => this.generate(true), STATS_TIME_GENERATION)
     this.generate(true)
   }

@@ -8,12 +8,11 @@ import type { HttpClient } from '../platform'
 import { DownloadsStorageController } from '../storage/DownloadsStorageController'
 import { flushItem } from '../storage/files'
 import { downloadFolderOf, isDownloadId } from '../storage/folders'
-import type { Manifest } from '../parser/Manifest'
 import type { Download } from '../transfer/Download'
 import { translationErrors } from '../translation'
 import { DownloadStats } from './DownloadStats'
 import { FragmentScheduler } from './FragmentScheduler'
-import type { ManifestController } from './ManifestController'
+import type { KnownManifest, ManifestController } from './ManifestController'
 import type { OfflineController } from './OfflineController'
 import { moveDownload } from './move-download'
 import { planDownload } from './plan-download'
@@ -131,8 +130,7 @@ export class DownloadsController {
     const isFirst = refusal === downloads.ALREADY_STARTED
     const started = this.prepare(manifest, chosen, parent, status).catch(async (failure: unknown) => {
       await this.fragments.remove(id)
-      if (isFirst)
-        await this.offline.forgetStart(id, downloadFolderOf(id, parent), manifest.getManifestName())
+      if (isFirst) await this.offline.forgetStart(id, downloadFolderOf(id, parent), manifest.name)
       this.release(id)
       throw failure
     })
@@ -141,7 +139,7 @@ export class DownloadsController {
   }
 
   private async prepare(
-    manifest: Manifest,
+    manifest: KnownManifest,
     chosen: Representations,
     parent: string,
     status: Status,
@@ -151,7 +149,7 @@ export class DownloadsController {
     const info = await this.offline.getManifestInfo(id, true)
     // On a disk that is away no fragment is found: a resume must fail before it forgets them.
     if (info?.manifest.files) await mkdir(folder, { recursive: true })
-    const { record, downloaded, missing } = await planDownload(manifest, chosen, info, { parent, folder })
+    const { record, downloaded, missing } = await planDownload(this.manifests, manifest, chosen, info, parent)
     const left = missing.length
 
     // Cut short at any step, a start leaves what can be read back, or at least removed: first the copy that the state
@@ -162,7 +160,6 @@ export class DownloadsController {
     if (left > 0) {
       this.fragments.add(id, missing)
       this.downloadStats.start()
-      this.downloadStats.refresh()
       this.fragments.startQueue()
       // From here on the fragments tell when the disk is full.
       await this.storage.sync(id, 'status').catch(() => undefined)

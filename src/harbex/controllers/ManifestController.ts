@@ -1,22 +1,39 @@
-import { access } from 'node:fs/promises'
 import path from 'node:path'
+import { inParts } from '../in-parts'
 import { LibraryFailure } from '../LibraryFailure'
-import { parseManifestWithChoosenRepresentations } from '../parser/local-manifest'
-import type { Manifest } from '../parser/Manifest'
-import { saveFile } from '../storage/files'
+import type { ManifestObject } from '../parser/records'
+import type { ManifestAnswers, ManifestSource } from '../reader/answers'
+import { SnowflakeId } from '../SnowflakeId'
+import { exists, saveFile } from '../storage/files'
 import { settingsFolderOf } from '../storage/folders'
-import type { ChosenRepresentations } from '../storage/records'
+import type { ChosenRepresentations, Link } from '../storage/records'
+import { toStoredPath } from '../stored-path'
 import { translationErrors } from '../translation'
+
+/** The manifest of a download that this process knows. */
+export interface KnownManifest extends ManifestSource {
+  /** The file name under which it is stored and served. */
+  name: string
+  info: ManifestObject
+}
 
 /** Keeps the manifests of the downloads that this process knows, and writes each download's two manifest files. */
 export class ManifestController {
-  private readonly manifests = new Map<string, Manifest>()
+  private readonly manifests = new Map<string, KnownManifest>()
 
-  cacheManifest(manifest: Manifest): void {
+  constructor(private readonly reader: ManifestAnswers) {}
+
+  /** Rejects with what is wrong with the text or the address. Without an id the download gets a new one. */
+  async readManifest(text: string, url: string, id = SnowflakeId.getUUID()): Promise<KnownManifest> {
+    const name = toStoredPath(new URL(url).pathname.split('/').at(-1) ?? '') || 'manifest'
+    return { id, url, text, name, info: await this.reader.info({ id, url, text }) }
+  }
+
+  cacheManifest(manifest: KnownManifest): void {
     this.manifests.set(manifest.id, manifest)
   }
 
-  getManifestById(id: string): Manifest | undefined {
+  getManifestById(id: string): KnownManifest | undefined {
     return this.manifests.get(id)
   }
 
@@ -32,26 +49,31 @@ export class ManifestController {
   async saveOriginalManifestOnceOnly(id: string): Promise<void> {
     const manifest = this.requireManifest(id)
     const folder = settingsFolderOf(id)
-    const name = manifest.getManifestName()
-    const exists = await access(path.join(folder, name)).then(
-      () => true,
-      () => false,
-    )
-    if (!exists) await saveFile(folder, name, manifest.text)
+    if (await exists(path.join(folder, manifest.name))) return
+    await saveFile(folder, manifest.name, manifest.text)
   }
 
   /** Saves the manifest that the player reads, with only the chosen representations, in the download's own folder. */
   async saveManifestWithChosenRepresentations(
     id: string,
-    chosen: ChosenRepresentations,
+    { video, audio, text }: ChosenRepresentations,
     folder: string,
   ): Promise<void> {
     const manifest = this.requireManifest(id)
-    const text = parseManifestWithChoosenRepresentations(manifest, chosen)
-    await saveFile(folder, manifest.getManifestName(), text)
+    // Only these: what else comes with them would be copied to the reader.
+    const local = await this.reader.localManifest(manifest, { video, audio, text })
+    await saveFile(folder, manifest.name, local)
   }
 
-  private requireManifest(id: string): Manifest {
+  /** Every fragment of the chosen representations. Rejects when one would be stored outside `folder`. */
+  async getLinks(id: string, chosen: ChosenRepresentations, folder: string): Promise<Link[]> {
+    const lists = await this.reader.links(this.requireManifest(id), chosen, folder)
+    const links: Link[] = []
+    for await (const [list = ''] of inParts(lists, 1)) links.push(...(JSON.parse(list) as Link[]))
+    return links
+  }
+
+  private requireManifest(id: string): KnownManifest {
     const manifest = this.manifests.get(id)
     if (!manifest) throw new LibraryFailure(translationErrors.manifests.NOT_FOUND, id)
     return manifest

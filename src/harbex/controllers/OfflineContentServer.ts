@@ -80,10 +80,9 @@ export class OfflineContentServer {
   private async resolve({ cmd, args }: Question): Promise<DownloadPlace | undefined> {
     switch (cmd) {
       case 'get_info': {
-        const info = await this.offline.getManifestInfo(args.manifest, false)
-        if (!info) throw new Error('unknown download')
-        const folder = info.manifest.folder ?? appSettings.getSettings().downloadsFolderPath
-        return { folder, status: info.status }
+        const known = await this.offline.getPlayable(args.manifest)
+        if (!known) throw new Error('unknown download')
+        return { folder: known.folder, status: known.status }
       }
       case 'is_downloading': {
         const item = this.fragments.getDownloading(args.manifest, args.file)

@@ -4,6 +4,7 @@ import path from 'node:path'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { appSettings } from '../appSettings'
 import { Manifest } from '../parser/Manifest'
+import { answers } from '../reader/answers'
 import { flushItem } from '../storage/files'
 import { downloadFolderOf, settingsFolderOf } from '../storage/folders'
 import { ManifestController } from './ManifestController'
@@ -18,7 +19,7 @@ let offline: OfflineController
 
 /** What a restart of the application leaves: only the files. */
 function restart(): void {
-  manifests = new ManifestController()
+  manifests = new ManifestController(answers)
   offline = new OfflineController(manifests)
 }
 
@@ -32,7 +33,7 @@ afterEach(() => rm(folder, { recursive: true, force: true }))
 const fragment = { id: 'v1', contentType: 'video', bandwidth: 1, remoteUrl: 'r', localUrl: '/f' }
 
 async function saveDownload(id: string, status: string): Promise<void> {
-  manifests.cacheManifest(new Manifest(TEXT, ADDRESS, id))
+  manifests.cacheManifest(await manifests.readManifest(TEXT, ADDRESS, id))
   await manifests.saveOriginalManifestOnceOnly(id)
   await flushItem(id, 'manifest', { url: ADDRESS, name: 'film.mpd', files: [fragment, fragment], folder })
   await flushItem(id, 'status', { status, left: 1 })
@@ -88,7 +89,7 @@ describe('information of a download', () => {
 
 test('the manifest as first downloaded is written once, the player’s at every start', async () => {
   await saveDownload('42', 'STARTED')
-  manifests.cacheManifest(new Manifest('<MPD><Period id="new"/></MPD>', ADDRESS, '42'))
+  manifests.cacheManifest(await manifests.readManifest('<MPD><Period id="new"/></MPD>', ADDRESS, '42'))
   await manifests.saveOriginalManifestOnceOnly('42')
   const own = downloadFolderOf('42')
   await manifests.saveManifestWithChosenRepresentations('42', { video: [], audio: [], text: [] }, own)

@@ -2,16 +2,22 @@ import { readFile, rm, rmdir } from 'node:fs/promises'
 import path from 'node:path'
 import { appSettings } from '../appSettings'
 import { STATUSES, type Status } from '../constants'
-import { Manifest } from '../parser/Manifest'
-import { folderSize, listFolders, readItem, removeDir } from '../storage/files'
+import { exists, folderSize, listFolders, readItem, removeDir } from '../storage/files'
 import { downloadFolderOf, settingsFolderOf } from '../storage/folders'
 import { readDownloaded, readManifestRecord, readStatusRecord } from '../storage/read-state'
 import type { DownloadInfo, FolderInfo, ManifestRecord, StatusRecord } from '../storage/records'
-import type { ManifestController } from './ManifestController'
+import type { KnownManifest, ManifestController } from './ManifestController'
 
 /** Tells whether a download runs in this process. */
 export interface HeldDownloads {
   keyExists(id: string): boolean
+}
+
+export interface Playable extends Pick<DownloadInfo, 'status' | 'persistent'> {
+  /** The manifest's file name. */
+  name: string
+  /** Holds the download's own folder. */
+  folder: string
 }
 
 /** Reads downloads back from the disk, and deletes them. */
@@ -64,7 +70,23 @@ export class OfflineController {
       downloaded: downloaded.length,
       ...(full && { downloadedFiles: downloaded }),
       data: data ?? '',
-      manifestInfo: manifest.getJsonInfo(),
+      manifestInfo: manifest.info,
+    }
+  }
+
+  /** All that playing needs, and soon: neither the manifest nor the list of fragments on disk is looked through. */
+  async getPlayable(id: string): Promise<Playable | undefined> {
+    const [record, status, persistent] = await Promise.all([
+      readManifestRecord(id),
+      readStatusRecord(id),
+      readItem(id, 'persistent'),
+    ])
+    if (!record?.name || !(await exists(path.join(settingsFolderOf(id), record.name)))) return undefined
+    return {
+      name: record.name,
+      folder: record.folder ?? appSettings.getSettings().downloadsFolderPath,
+      status: this.statusOf(id, status),
+      persistent: persistent ?? '',
     }
   }
 
@@ -116,11 +138,11 @@ export class OfflineController {
   private async loadSavedManifest(
     id: string,
     record: Partial<ManifestRecord> | undefined,
-  ): Promise<Manifest | undefined> {
+  ): Promise<KnownManifest | undefined> {
     if (!record?.url || !record.name) throw new Error('wrong parameter')
     try {
       const text = await readFile(path.join(settingsFolderOf(id), record.name), 'utf8')
-      const manifest = new Manifest(text, record.url, id)
+      const manifest = await this.manifests.readManifest(text, record.url, id)
       this.manifests.cacheManifest(manifest)
       return manifest
     } catch (error) {

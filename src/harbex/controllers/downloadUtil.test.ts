@@ -3,7 +3,8 @@ import { parseManifestWithChoosenRepresentations } from '../parser/local-manifes
 import { Manifest } from '../parser/Manifest'
 import { toStoredPath } from '../stored-path'
 import { manifestWithBases } from '../testing/manifests'
-import { getAllLinks, withoutDownloaded } from './downloadUtil'
+import { getAllLinks } from './downloadUtil'
+import { withoutDownloaded } from './plan-download'
 
 const ADDRESS = 'https://vod.test/film/dash/film.mpd?token=1'
 const FOLDER = '/films/42'
@@ -120,7 +121,7 @@ describe('a fragment is fetched where the manifest leads, and stored where the p
       text: [],
     })
     const server = 'http://127.0.0.1:3010/movies/42/'
-    const asked = linksOf(new Manifest(forPlayer, `${server}film.mpd`))[0]?.remoteUrl ?? ''
+    const asked = linksOf(new Manifest(forPlayer, `${server}film.mpd`, '42'))[0]?.remoteUrl ?? ''
     const name = decodeURIComponent(new URL(asked).href.slice(server.length).split('?')[0] ?? '')
     expect(toStoredPath(name)).toBe(file)
   })
@@ -145,6 +146,7 @@ describe('several representations', () => {
       <Representation id="1"/><Representation id="2"/><Representation id="3"/>
     </AdaptationSet></Period></MPD>`,
     ADDRESS,
+    '42',
   )
   const files = (links: { localUrl: string }[]) =>
     links.map(({ localUrl }) => localUrl.slice(FOLDER.length + 1))
@@ -154,13 +156,11 @@ describe('several representations', () => {
     expect(files(links)).toEqual(['1/init', '3/init', '1/0', '3/0', '1/1', '3/1'])
   })
 
-  test('what is on disk is not fetched again', () => {
+  test('what is on disk is not fetched again', async () => {
     const links = getAllLinks(FOLDER, ['1'], manifest.getVideoRepresentations())
     const [, onDisk] = links
     if (!onDisk) throw new Error('no link')
-    expect(files(withoutDownloaded(links, [{ ...onDisk, remoteUrl: 'https://elsewhere.test/' }]))).toEqual([
-      '1/init',
-      '1/1',
-    ])
+    const missing = await withoutDownloaded(links, [{ ...onDisk, remoteUrl: 'https://elsewhere.test/' }])
+    expect(files(missing)).toEqual(['1/init', '1/1'])
   })
 })

@@ -1,7 +1,7 @@
 import path from 'node:path'
 import { isChosen } from '../parser/local-manifest'
 import type { AdaptationSetNode } from '../parser/nodes'
-import type { Link, LinkSave } from '../storage/records'
+import type { Link } from '../storage/records'
 
 /**
  * Every fragment of the chosen representations of one kind, in download order: the initialisation segments first, then
@@ -33,12 +33,6 @@ export function getAllLinks(
 export function withoutRepeats(links: readonly Link[]): Link[] {
   const files = new Set<string>()
   return links.filter(({ localUrl }) => !files.has(localUrl) && files.add(localUrl))
-}
-
-/** The links whose file is not on disk yet. */
-export function withoutDownloaded(links: readonly Link[], downloaded: readonly LinkSave[]): Link[] {
-  const paths = new Set(downloaded.map(({ localUrl }) => path.normalize(localUrl)))
-  return links.filter(({ localUrl }) => !paths.has(localUrl))
 }
 
 function pathInside(folder: string, localPath: string): string {

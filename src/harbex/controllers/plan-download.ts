@@ -1,5 +1,7 @@
+import path from 'node:path'
 import type { Representations } from '../api/messages'
-import type { Manifest } from '../parser/Manifest'
+import { inParts } from '../in-parts'
+import { downloadFolderOf } from '../storage/folders'
 import type {
   ChosenRepresentations,
   ContentType,
@@ -9,7 +11,7 @@ import type {
   ManifestRecord,
 } from '../storage/records'
 import { wholeFiles } from '../storage/whole-files'
-import { getAllLinks, withoutDownloaded, withoutRepeats } from './downloadUtil'
+import type { KnownManifest, ManifestController } from './ManifestController'
 
 export interface Plan {
   record: ManifestRecord
@@ -23,34 +25,40 @@ export interface Plan {
  * Throws when the manifest would store something outside that one.
  */
 export async function planDownload(
-  manifest: Manifest,
+  manifests: ManifestController,
+  { id, url, name }: KnownManifest,
   chosen: Representations,
   info: DownloadInfo | undefined,
-  { parent, folder }: { parent: string; folder: string },
+  parent: string,
 ): Promise<Plan> {
   const ids: ChosenRepresentations = {
     video: union(chosen.video, info?.manifest.video),
     audio: union(chosen.audio, info?.manifest.audio),
     text: union(chosen.text, info?.manifest.text),
   }
-  const files = withoutRepeats([
-    ...getAllLinks(folder, ids.video, manifest.getVideoRepresentations()),
-    ...getAllLinks(folder, ids.audio, manifest.getAudioRepresentations()),
-    ...getAllLinks(folder, ids.text, manifest.getTextRepresentations()),
-  ])
+  const files = await manifests.getLinks(id, ids, downloadFolderOf(id, parent))
   const downloaded = await wholeFiles(info?.downloadedFiles ?? [])
   return {
-    record: {
-      ts: Date.now(),
-      url: manifest.getManifestUrl(),
-      name: manifest.getManifestName(),
-      ...ids,
-      files,
-      folder: parent,
-    },
+    record: { ts: Date.now(), url, name, ...ids, files, folder: parent },
     downloaded,
-    missing: withoutDownloaded(files, downloaded),
+    missing: await withoutDownloaded(files, downloaded),
   }
+}
+
+/** The links whose file is not on disk yet, whatever address it came from. */
+export async function withoutDownloaded(
+  links: readonly Link[],
+  downloaded: readonly LinkSave[],
+): Promise<Link[]> {
+  const paths = new Set<string>()
+  for await (const part of inParts(downloaded)) {
+    for (const { localUrl } of part) paths.add(path.normalize(localUrl))
+  }
+  const missing: Link[] = []
+  for await (const part of inParts(links)) {
+    missing.push(...part.filter(({ localUrl }) => !paths.has(localUrl)))
+  }
+  return missing
 }
 
 /** The ids asked for, then those chosen before. */

@@ -21,24 +21,26 @@ export function interleave<Link>(
   text: readonly Link[],
 ): Link[] {
   const queue: Link[] = []
-  const [pictures, sounds, texts] = [taker(video), taker(audio), taker(text)]
+  const [pictures, sounds, texts] = [taker(video, queue), taker(audio, queue), taker(text, queue)]
   /** How many links of a kind go with the next one of video. */
   const share = (left: number) =>
     pictures.left() === 0 ? 1 : Math.max(1, Math.round(left / pictures.left()))
   while (pictures.left() + sounds.left() + texts.left() > 0) {
-    queue.push(...texts.take(share(texts.left())), ...sounds.take(share(sounds.left())), ...pictures.take(1))
+    const [textShare, soundShare] = [share(texts.left()), share(sounds.left())]
+    texts.take(textShare)
+    sounds.take(soundShare)
+    pictures.take(1)
   }
   return queue
 }
 
-function taker<Link>(links: readonly Link[]) {
+function taker<Link>(links: readonly Link[], queue: Link[]) {
   let next = 0
   return {
     left: () => links.length - next,
-    take(count: number): Link[] {
-      const taken = links.slice(next, next + count)
-      next += taken.length
-      return taken
+    take(count: number): void {
+      for (const end = Math.min(next + count, links.length); next < end; next++)
+        queue.push(links[next] as Link)
     },
   }
 }

@@ -1,6 +1,7 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { fetchManifest } from '../controllers/fetch-manifest'
 import { createHttpClient } from '../transfer/http-client'
 import { parseManifestWithChoosenRepresentations } from './local-manifest'
 import { Manifest } from './Manifest'
@@ -167,20 +168,20 @@ describe('a manifest fetched from its address', () => {
   afterAll(() => server.close())
 
   test.each(['utf8.mpd', 'utf16.mpd'])('%s', async (name) => {
-    const manifest = await Manifest.load(`${host}/${name}`, http)
-    expect(manifest.getJsonInfo().video).toEqual([{ id: 'é' }])
+    const text = await fetchManifest(`${host}/${name}`, http)
+    expect(new Manifest(text, ADDRESS, '42').getJsonInfo().video).toEqual([{ id: 'é' }])
   })
 
   test('is refused when it is missing', async () => {
-    await expect(Manifest.load(`${host}/missing.mpd`, http)).rejects.toThrow(
+    await expect(fetchManifest(`${host}/missing.mpd`, http)).rejects.toThrow(
       'MANIFEST LOAD FAILURE Not Found',
     )
   })
 })
 
 test('text that is no manifest is refused', () => {
-  expect(() => new Manifest('<MPD><Period></MPD>', ADDRESS)).toThrow()
-  expect(() => new Manifest('', ADDRESS)).toThrow()
+  expect(() => new Manifest('<MPD><Period></MPD>', ADDRESS, '42')).toThrow()
+  expect(() => new Manifest('', ADDRESS, '42')).toThrow()
 })
 
 test('a Smooth Streaming manifest reads like the others', () => {
@@ -209,6 +210,7 @@ test('a Smooth Streaming manifest reads like the others', () => {
       <Protection><ProtectionHeader>${header.slice(0, 20)}\r\n${header.slice(20)}</ProtectionHeader></Protection>
     </SmoothStreamingMedia>`,
     'https://vod.test/film.ism/Manifest',
+    '42',
   )
 
   const [first] = manifest.getVideoRepresentations()[0]?.representationColl ?? []

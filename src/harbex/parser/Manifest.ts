@@ -1,8 +1,4 @@
 import type { Document } from '@xmldom/xmldom'
-import { appSettings } from '../appSettings'
-import type { HttpClient } from '../platform'
-import { SnowflakeId } from '../SnowflakeId'
-import { toStoredPath } from '../stored-path'
 import type { ContentType } from '../storage/records'
 import { readDash } from './dash'
 import { isOfKind, type AdaptationSetNode } from './nodes'
@@ -11,45 +7,27 @@ import { readSmoothStreaming } from './smooth-streaming'
 import { parseXml } from './xml'
 
 /**
- * The manifest of one download, DASH or Smooth Streaming. The parsed document is not kept: with a long timeline it
- * takes many times the memory of its text.
+ * Three hours in fragments of two seconds, in 55 qualities and languages. A broken or hostile manifest can describe
+ * them without end.
  */
+const MAX_FRAGMENTS = 300_000
+
+/** A manifest taken apart, DASH or Smooth Streaming. */
 export class Manifest {
   /** All of them, in document order. */
   readonly adaptationSets: AdaptationSetNode[]
 
-  /** Throws what is wrong with the text or the address. Without an id it takes a new one. */
+  /** Throws what is wrong with the text or the address. `id` is the download's. */
   constructor(
     readonly text: string,
-    private readonly url: string,
-    readonly id: string = SnowflakeId.getUUID(),
+    url: string,
+    private readonly id: string,
   ) {
     const document = parseXml(text)
     this.adaptationSets = isSmoothStreaming(document)
       ? readSmoothStreaming(document, url)
       : readDash(document, url)
-  }
-
-  static async load(url: string, http: HttpClient, id?: string): Promise<Manifest> {
-    const { status, statusText, body } = await http.request(
-      url,
-      appSettings.getSettings().defaultManifestRequestOptions,
-    )
-    if (status >= 400) {
-      body.drop()
-      throw new Error(`MANIFEST LOAD FAILURE ${statusText}`)
-    }
-    const bytes = Buffer.concat(await body.read(Infinity))
-    return new Manifest(new TextDecoder(isUtf16(bytes) ? 'utf-16le' : 'utf-8').decode(bytes), url, id)
-  }
-
-  getManifestUrl(): string {
-    return this.url
-  }
-
-  /** The file name under which the manifest is stored and served. */
-  getManifestName(): string {
-    return toStoredPath(new URL(this.url).pathname.split('/').at(-1) ?? '') || 'manifest'
+    this.checkLength()
   }
 
   getVideoRepresentations(): AdaptationSetNode[] {
@@ -83,6 +61,15 @@ export class Manifest {
     }
   }
 
+  private checkLength(): void {
+    let count = 0
+    for (const { segmentInformation } of this.adaptationSets.flatMap((set) => set.representationColl)) {
+      for (const fragments = segmentInformation.paths()[Symbol.iterator](); !fragments.next().done; count++) {
+        if (count >= MAX_FRAGMENTS) throw new Error(`The manifest has more than ${MAX_FRAGMENTS} fragments`)
+      }
+    }
+  }
+
   private setsOfKind(kind: ContentType): AdaptationSetNode[] {
     return this.adaptationSets.filter((set) => isOfKind(set, kind))
   }
@@ -90,9 +77,4 @@ export class Manifest {
 
 export function isSmoothStreaming(document: Document): boolean {
   return document.getElementsByTagName('SmoothStreamingMedia').length > 0
-}
-
-/** Little-endian text begins with a byte order mark, or with a "<" of two bytes. */
-function isUtf16(bytes: Buffer): boolean {
-  return (bytes[0] === 0xff && bytes[1] === 0xfe) || (bytes[0] === 0x3c && bytes[1] === 0)
 }

@@ -6,22 +6,14 @@ export interface MediaUrl {
   localPath: string
 }
 
-/** More than any film has; a broken or hostile manifest can describe fragments without end. */
-const MAX_FRAGMENTS = 1_000_000
-
 /** The fragments of one representation. */
 export class SegmentInformation {
   /** `paths` gives the fragments' addresses as the manifest writes them, the initialisation segment first. */
   constructor(
     readonly representationID: string,
     private readonly bases: Bases,
-    private readonly paths: () => Iterable<string>,
-  ) {
-    const fragments = paths()[Symbol.iterator]()
-    for (let count = 0; !fragments.next().done; count++) {
-      if (count >= MAX_FRAGMENTS) throw new Error(`'${representationID}' has too many fragments`)
-    }
-  }
+    readonly paths: () => Iterable<string>,
+  ) {}
 
   /** In playback order. Made anew at each call: kept for every representation, the lists would fill the memory. */
   get mediaUrls(): MediaUrl[] {

@@ -3,13 +3,14 @@ import { fork } from 'node:child_process'
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
+import { Worker } from 'node:worker_threads'
 import { HarbexFrontEnd, type PagePort, type Persistent } from '../api/HarbexFrontEnd'
 import { createPlatform, init, type Platform, type UserSettings } from '../harbexIndex'
 import { buildScript } from './build-script'
 
 export const PAGE_ORIGIN = 'https://app.ciravel.localhost'
 
-let builtServer: Promise<string> | undefined
+let builtScripts: Promise<string[]> | undefined
 
 /** Ports that no other test's engine takes at the same time. */
 const firstPort = 10_000 + (process.pid % 20_000)
@@ -38,8 +39,8 @@ export async function startEngine({
   persistent?: Persistent
   parts?: Partial<Platform>
 } = {}) {
-  builtServer ??= buildScript('server/startServer.ts')
-  const script = await builtServer
+  builtScripts ??= Promise.all(['server/startServer.ts', 'reader/startReader.ts'].map(buildScript))
+  const [server = '', reader = ''] = await builtScripts
   const userData = folder ?? (await mkdtemp(path.join(tmpdir(), 'harbex-')))
   const wire = createWire()
   const backEnd = init(
@@ -47,7 +48,8 @@ export async function startEngine({
     createPlatform({
       userData,
       pageOrigin: PAGE_ORIGIN,
-      startServer: () => fork(script, [], { execArgv: [] }),
+      startServer: () => fork(server, [], { execArgv: [] }),
+      startReader: () => new Worker(reader, { execArgv: [] }),
       ...wire.platform,
       ...parts,
     }),

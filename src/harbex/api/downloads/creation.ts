@@ -1,6 +1,7 @@
 import { appSettings } from '../../appSettings'
+import { fetchManifest } from '../../controllers/fetch-manifest'
+import type { KnownManifest } from '../../controllers/ManifestController'
 import { LibraryFailure } from '../../LibraryFailure'
-import { Manifest } from '../../parser/Manifest'
 import type { ManifestObject } from '../../parser/records'
 import { canCreateManifest } from '../../storage/files'
 import { isDownloadId } from '../../storage/folders'
@@ -22,10 +23,13 @@ export async function create(
 ): Promise<ManifestObject> {
   const url = toText(address) ?? ''
   const id = customId === undefined || customId === null || customId === '' ? undefined : checkedId(customId)
-  let manifest: Manifest
+  let manifest: KnownManifest
   try {
-    const given = toText(text)
-    manifest = given ? new Manifest(given, url, id) : await Manifest.load(url, http, id)
+    manifest = await manifestController.readManifest(
+      toText(text) ?? (await fetchManifest(url, http)),
+      url,
+      id,
+    )
   } catch (cause) {
     throw new LibraryFailure(manifests.LOADING_FAILED, url, cause)
   }
@@ -34,7 +38,7 @@ export async function create(
     if (findings.some(Boolean)) throw new LibraryFailure(manifests.FOLDER_ALREADY_EXISTS, id, findings)
   }
   manifestController.cacheManifest(manifest)
-  return manifest.getJsonInfo()
+  return manifest.info
 }
 
 function checkedId(customId: unknown): string {

@@ -49,13 +49,11 @@ export async function getOfflineLink(
   manifestId: unknown,
 ): Promise<{ offlineLink: string; persistent: SessionRecord | '' }> {
   const id = toId(manifestId)
-  const known = await offlineController.getManifestInfo(id, false).catch(failWith(downloads._GENERAL))
-  // Without a name it was never started, and there is nothing to play.
-  const name = known?.manifest.name
-  if (!name) throw new LibraryFailure(downloads._GENERAL)
+  const known = await offlineController.getPlayable(id).catch(failWith(downloads._GENERAL))
+  if (!known) throw new LibraryFailure(downloads._GENERAL)
   const folder = await getOfflinePath(id).catch(failWith(downloads._GENERAL))
   return {
-    offlineLink: folder + name.replaceAll('%', '%25'),
+    offlineLink: folder + known.name.replaceAll('%', '%25'),
     persistent: known.persistent as SessionRecord | '',
   }
 }

@@ -18,7 +18,7 @@ export async function remove(
   manifestId: unknown,
 ): Promise<DownloadInfo | undefined> {
   const id = toId(manifestId)
-  const info = await engine.offlineController.getManifestInfo(id).catch(() => undefined)
+  const info = await engine.offlineController.getManifestInfo(id, false).catch(() => undefined)
   try {
     await end(engine, id)
     await engine.offlineController.remove(id)
@@ -32,7 +32,7 @@ export async function remove(
 
 export async function removeAll(engine: Engine): Promise<DownloadInfo[]> {
   return failingWith(downloads.REMOVING_ALL_FAILED, async () => {
-    const infos = await engine.offlineController.getManifestsListWithInfo()
+    const infos = await engine.offlineController.getManifestsListWithInfo(false)
     await Promise.all(infos.map((info) => end(engine, info.manifestInfo.id)))
     await engine.offlineController.removeAll()
     engine.subscribersController.unsubscribeAll()
@@ -59,7 +59,7 @@ export async function removePersistent(
   manifestId: unknown,
 ): Promise<DownloadInfo | undefined> {
   const id = toId(manifestId)
-  const info = await offlineController.getManifestInfo(id).catch((cause: unknown) => {
+  const info = await offlineController.getManifestInfo(id, false).catch((cause: unknown) => {
     throw new LibraryFailure(manifests.NOT_FOUND, id, cause)
   })
   await failingWith(undefined, () => rm(path.join(settingsFolderOf(id), 'persistent.json'), { force: true }))

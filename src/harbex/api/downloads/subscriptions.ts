@@ -44,7 +44,7 @@ export async function subscribe(
         : offlineController.getManifestInfo(id),
   })
   call.subscribersId = [progress, end].map((subscriber) => subscribersController.addSubscriber(subscriber))
-  return manifest?.getJsonInfo() ?? null
+  return manifest?.info ?? null
 }
 
 export async function unsubscribe(engine: Engine, _call: Call, manifestIds: unknown): Promise<void> {

@@ -1,0 +1,61 @@
+/** What the process asks about manifests. The answers are made in a thread of their own, see `startReader`. */
+import { getAllLinks, withoutRepeats } from '../controllers/downloadUtil'
+import { parseManifestWithChoosenRepresentations } from '../parser/local-manifest'
+import { Manifest } from '../parser/Manifest'
+import type { ManifestObject } from '../parser/records'
+import type { ChosenRepresentations, Link } from '../storage/records'
+
+export interface ManifestSource {
+  /** The download's. */
+  id: string
+  url: string
+  text: string
+}
+
+let last: (ManifestSource & { manifest: Manifest }) | undefined
+
+/** A start asks several things about one manifest. */
+function read({ id, url, text }: ManifestSource): Manifest {
+  if (last?.id !== id || last.url !== url || last.text !== text) {
+    last = { id, url, text, manifest: new Manifest(text, url, id) }
+  }
+  return last.manifest
+}
+
+/** Links in one text: it is read back in little time. */
+const LINKS = 1000
+
+export const answers = {
+  info: (source: ManifestSource): ManifestObject => read(source).getJsonInfo(),
+
+  /**
+   * Every fragment of the chosen representations, in lists of JSON. `folder` is the download's own; throws when the
+   * manifest would store something outside it.
+   */
+  links(source: ManifestSource, chosen: ChosenRepresentations, folder: string): string[] {
+    const manifest = read(source)
+    const links = withoutRepeats([
+      ...getAllLinks(folder, chosen.video, manifest.getVideoRepresentations()),
+      ...getAllLinks(folder, chosen.audio, manifest.getAudioRepresentations()),
+      ...getAllLinks(folder, chosen.text, manifest.getTextRepresentations()),
+    ])
+    const texts: string[] = []
+    for (let start = 0; start < links.length; start += LINKS) {
+      texts.push(JSON.stringify(links.slice(start, start + LINKS) satisfies Link[]))
+    }
+    return texts
+  },
+
+  /** The text of the manifest that the player reads. */
+  localManifest: (source: ManifestSource, chosen: ChosenRepresentations): string =>
+    parseManifestWithChoosenRepresentations(read(source), chosen),
+}
+
+export type Answers = typeof answers
+
+/** The same, made elsewhere. */
+export type ManifestAnswers = {
+  [Name in keyof Answers]: (
+    ...args: Parameters<Answers[Name]>
+  ) => ReturnType<Answers[Name]> | Promise<ReturnType<Answers[Name]>>
+}
