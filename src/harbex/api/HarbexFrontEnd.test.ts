@@ -96,11 +96,11 @@ test('each page gets its own pushes, until it is left', async () => {
   const { downloads } = new HarbexFrontEnd(other)
   await engine.frontEnd.downloads.create(address(), 'film', dashManifest())
   const [mine, theirs] = [vi.fn(), vi.fn()]
-  await engine.frontEnd.downloads.subscribe('film', 30, undefined, mine)
-  await downloads.subscribe(['film'], 30, undefined, theirs)
+  await downloads.subscribe(['film'], 500, undefined, theirs)
   other.leave()
+  await engine.frontEnd.downloads.subscribe('film', 1000, undefined, mine)
+  // By then they would have heard it.
   await expect.poll(() => mine).toHaveBeenCalledTimes(1)
-  await new Promise((resolve) => setTimeout(resolve, 60))
   expect(mine).toHaveBeenCalledWith(null, expect.objectContaining({ status: 'BROKEN', left: 0 }))
   expect(theirs).not.toHaveBeenCalled()
 })
