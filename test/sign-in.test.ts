@@ -200,7 +200,7 @@ test('without an answer of the operator a known user is told once, and comes bac
   await start()
   await sees('Mode hors connexion')
   await operator.control.do({ type: 'end-faults' })
-  await press('Passer en mode connecté')
+  await press('Relancer')
   await sees('Camille Tressange', '6 vidéos')
 
   const outcome = { type: 'refuse', status: 503 } as const

@@ -1,16 +1,8 @@
-import type { REQUESTED_QUALITY } from '@/constants'
+import type { ChosenQuality } from '@/renderer/components/Modals/QualityChoiceModal.vue'
 import type { Video } from '@/renderer/model/contents/Video'
 import type { WindowStore } from '@/renderer/store/tables'
 import { log } from '@/renderer/utils/log'
 import type { RootDialogs } from './dialogs'
-
-/** What the user chose in the quality dialog. */
-export interface ChosenQuality {
-  videos: Video[]
-  quality?: REQUESTED_QUALITY
-  /** The videos are all on this machine, and are downloaded anew. */
-  replace: boolean
-}
 
 /** Every download passes here: its videos wait, marked, until the user has chosen their quality. */
 export class QualityChoice {
@@ -27,7 +19,7 @@ export class QualityChoice {
 
   async onQualityValidate({ videos, quality, replace }: ChosenQuality): Promise<void> {
     this.dialogs.displayQualityChoiceModal = false
-    if (videos.length === 0 || !quality) return
+    if (videos.length === 0) return
     const wanted = replace ? await this.remove([...videos]) : [...videos]
     if (wanted.length === 0) return
     await this.store.dispatch('Contents/downloadQuality', { videos: wanted, quality })

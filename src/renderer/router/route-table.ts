@@ -1,4 +1,8 @@
 import type { RouteRecordRaw } from 'vue-router'
+import LoginScreen from '@/renderer/components/Views/LoginScreen/LoginScreen.vue'
+import WelcomeOfflineView from '@/renderer/components/Views/LoginScreen/WelcomeOfflineView.vue'
+import WelcomeView from '@/renderer/components/Views/LoginScreen/WelcomeView.vue'
+import MaintenanceView from '@/renderer/components/Views/MaintenanceView/MaintenanceView.vue'
 import StartView from '@/renderer/components/Views/StartView.vue'
 import { Routes } from './routes'
 
@@ -18,12 +22,13 @@ export const routeTable: RouteRecordRaw[] = [
   {
     path: '/loginscreen',
     name: Routes.LoginScreen,
+    component: LoginScreen,
     children: [
-      { path: '/welcome', name: Routes.Welcome, component: StartView },
-      { path: '/welcome_offline', name: Routes.WelcomeOffline, component: StartView },
+      { path: '/welcome', name: Routes.Welcome, component: WelcomeView },
+      { path: '/welcome_offline', name: Routes.WelcomeOffline, component: WelcomeOfflineView },
     ],
   },
-  { path: '/maintenance', name: Routes.Maintenance, component: StartView },
+  { path: '/maintenance', name: Routes.Maintenance, component: MaintenanceView },
   {
     path: '/home',
     name: Routes.Home,
