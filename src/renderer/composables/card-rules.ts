@@ -78,7 +78,7 @@ export function videoCard(video: Video, flags: CardFlags): VideoCardOffer {
       .map((id) => ({ id, label: menuLabel(id, video), action: menuActions[id] })),
     cover: (video.isDownloaded && video.coverData) || video.coverUrl,
     availability: availability(video, flags),
-    sign: isFinished ? signs[video.isDigitalCopy ? 'digitalCopy' : 'downloaded']() : undefined,
+    sign: isFinished ? finishedSign(video.isDigitalCopy) : undefined,
     playback: video.hasBeenPlayed ? video.playbackProgress : undefined,
   }
 }
@@ -142,9 +142,11 @@ function menuLabel(id: MenuId, { isEpisode }: Video): string {
   }
 }
 
-const signs = {
-  digitalCopy: () => ({ icon: 'icon-digital-copy', tooltip: i18n.t('ICON_DIGITAL_COPY_TOOLTIP') }),
-  downloaded: () => ({ icon: 'icon-tick_circle', tooltip: i18n.t('ICON_DOWNLOADED_TOOLTIP') }),
+/** Marks what is on this machine as a whole. */
+export function finishedSign(isDigitalCopy: boolean): { icon: string; tooltip: string } {
+  return isDigitalCopy
+    ? { icon: 'icon-digital-copy', tooltip: i18n.t('ICON_DIGITAL_COPY_TOOLTIP') }
+    : { icon: 'icon-tick_circle', tooltip: i18n.t('ICON_DOWNLOADED_TOOLTIP') }
 }
 
 function availability({ isRent, maxWatchingDate }: Video, { remainingTime, firstDay }: CardFlags): string {

@@ -1,5 +1,5 @@
 /** Binds the rules of a video's card to the store: every card and row of a video uses it. */
-import { computed, ref } from 'vue'
+import { computed, ref, type UnwrapNestedRefs } from 'vue'
 import { i18n } from '@/i18n'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import { Events } from '@/renderer/events'
@@ -112,3 +112,6 @@ export function useVideoCard(current: () => Video) {
 
   return { card, actionMenu, onProgressClick, onChooseQuality, onRemove, onPlay }
 }
+
+/** All of it as one value, for a component that hands it on. */
+export type VideoCardControls = UnwrapNestedRefs<ReturnType<typeof useVideoCard>>

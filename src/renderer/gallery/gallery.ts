@@ -6,9 +6,9 @@ import { DiskService } from '@/renderer/utils/DiskService'
 import { I18nViewPlugin } from '@/renderer/utils/i18n/I18nViewPlugin'
 import '@/renderer/styles/global.css'
 import ElementsGallery from './ElementsGallery.vue'
-import { createLibraryStore } from './library-store'
+import { createGalleryStore } from './library'
 
-const store = createLibraryStore()
+const store = createGalleryStore()
 const router = createRouter({
   history: createMemoryHistory(),
   routes: [{ path: '/:screen*', component: ElementsGallery }],

@@ -26,7 +26,7 @@ export function drawPicture(title: string, hue: number, width = 600): string {
   return `data:image/svg+xml,${encodeURIComponent(svg)}`
 }
 
-interface Shown extends Partial<Omit<Video, 'offline' | 'playParameters'>> {
+export interface Shown extends Partial<Omit<Video, 'offline' | 'playParameters'>> {
   status?: OfflineStatus
   progress?: number
   isDigitalCopy?: boolean

@@ -1,0 +1,89 @@
+/** What stands for a series or a pack: the sum of its videos' downloads, and what can be done with all of them. */
+import { OfflineStatus, QUALITY, REQUESTED_QUALITY } from '@/constants'
+import { i18n } from '@/i18n'
+import type { Video } from '@/renderer/model/contents/Video'
+import { escapeMarkup } from '@/renderer/utils/markup'
+import { finishedSign } from './card-rules'
+
+export interface CollectionFlags {
+  /** The machine has a network, and the user does not work without one. */
+  isOnline: boolean
+  isRemoving: boolean
+}
+
+export type CollectionAction = 'download' | 'changeQuality' | 'remove' | 'open'
+
+/** The texts in which the kinds of collections differ. */
+export const serieTexts = {
+  download: 'CONTENT_CARD_MENU_SERIE_DOWNLOAD',
+  remove: 'CONTENT_CARD_MENU_SERIE_REMOVE',
+  changeQuality: 'CONTENT_CARD_MENU_SERIE_REPLACE_QUALITY',
+  open: 'CONTENT_CARD_MENU_SERIE_DISPLAY',
+  available: 'COVER_SUBTITLE_NB_EPISODE_VALUE',
+  downloaded: 'COVER_SUBTITLE_NB_EPISODE_DOWNLOADED',
+  removal: 'REMOVE_SERIE_POPIN_HTML',
+  lastRemoval: 'REMOVE_SERIE_POPIN_HTML_FREEZED',
+} as const
+
+export const packTexts = {
+  download: 'CONTENT_CARD_MENU_PACK_DOWNLOAD',
+  remove: 'CONTENT_CARD_MENU_PACK_REMOVE',
+  changeQuality: 'CONTENT_CARD_MENU_PACK_REPLACE_QUALITY',
+  open: 'CONTENT_CARD_MENU_PACK_DISPLAY',
+  available: 'COVER_SUBTITLE_NB_VIDEO_VALUE',
+  downloaded: 'COVER_SUBTITLE_NB_VIDEO_DOWNLOADED',
+  removal: 'REMOVE_PACK_POPIN_HTML',
+  lastRemoval: 'REMOVE_PACK_POPIN_HTML_FREEZED',
+} as const
+
+export type CollectionTexts = typeof serieTexts | typeof packTexts
+
+/** `total` can be more than the videos that the store knows. What holds for every video also holds for none. */
+export function collectionCard(
+  videos: readonly Video[],
+  total: number,
+  texts: CollectionTexts,
+  { isOnline, isRemoving }: CollectionFlags,
+) {
+  const downloaded = videos.filter((video) => video.isDownloaded)
+  const downloading = downloaded.filter((video) => video.isDownloading)
+  const finished = downloaded.filter((video) => video.isFinished)
+  const isAllFinished = finished.length === videos.length
+
+  const count = downloaded.length ? finished.length : total
+  const actions: CollectionAction[] = isAllFinished
+    ? ['changeQuality', 'remove', 'open']
+    : downloaded.length
+      ? ['download', 'remove', 'open']
+      : ['download', 'open']
+
+  return {
+    downloaded,
+    notDownloaded: videos.filter((video) => !video.isDownloaded),
+    finished,
+    /** So many downloads are under way. */
+    downloading: downloading.length,
+    isWaiting:
+      isRemoving ||
+      (downloading.length > 0 && downloading.every(({ offline }) => offline.status === OfflineStatus.Queued)),
+    isHD: videos.every((video) =>
+      video.isDownloaded
+        ? video.downloadQuality === REQUESTED_QUALITY.MAXIMUM
+        : video.availableQuality === QUALITY.HD,
+    ),
+    sign: finished.length ? finishedSign(videos.every((video) => video.isDigitalCopy)) : undefined,
+    subtitle: i18n.t(downloaded.length ? texts.downloaded : texts.available, {
+      NB: count,
+      TOTAL: total,
+      S: count > 1 ? 's' : '',
+    }),
+    menu: actions
+      .filter((action) => isOnline || (action !== 'download' && action !== 'changeQuality'))
+      .map((action) => ({ id: texts[action], label: i18n.t(texts[action]), action })),
+  }
+}
+
+/** The markup that asks for a confirmation. A frozen application downloads nothing any more. */
+export function collectionRemovalQuestion(title: string, texts: CollectionTexts, isFrozen: boolean): string {
+  return i18n.t(isFrozen ? texts.lastRemoval : texts.removal, { TITLE: escapeMarkup(title) })
+}

@@ -1,0 +1,30 @@
+import { createStore } from 'vuex'
+import type { ContentStore } from '@/renderer/model/contents/ContentStore'
+import { createContents } from '@/renderer/store/contents/Contents'
+import { createHistory } from '@/renderer/store/history/History'
+import { createNotifications } from '@/renderer/store/notifications/Notifications'
+import { createParameters } from '@/renderer/store/parameters/Parameters'
+import type { ActionsOf, WindowStore } from '@/renderer/store/tables'
+
+/** The window's store with these titles, for a user who is signed in; `actions` stand for everything that is done to them. */
+export function createLibraryStore(
+  titles: ContentStore,
+  actions: Partial<ActionsOf<'Contents'>>,
+): WindowStore & ReturnType<typeof createStore> {
+  const store = createStore({
+    modules: {
+      Authentication: {
+        namespaced: true,
+        state: { offline: false },
+        getters: { offline: ({ offline }) => offline },
+        mutations: { setOffline: (state, offline: boolean) => void (state.offline = offline) },
+      },
+      Contents: { ...createContents(), actions } as object,
+      Parameters: createParameters(),
+      History: createHistory(),
+      Notifications: createNotifications(),
+    },
+  })
+  store.commit('Contents/setAllContents', titles)
+  return store as never
+}
