@@ -239,7 +239,11 @@ type PlayerTable = ByText<typeof ZelPlayerUiEvents, ZelPlayerUiEventValues>
 /** By text, what each event of the bus carries. */
 export type BusTable = UserTable & ContentTable & PlayerTable & ByText<typeof BusEvents, BusEventValues>
 
-type NamedEvents<Table> = { [Text in keyof Table]: [name: Text, ...(Table[Text] & unknown[])] }[keyof Table]
+type NamedEvents<Table> = {
+  [Text in keyof Table]: Table[Text] extends [value: infer Value]
+    ? [name: Text, value: Value]
+    : [name: Text, value: undefined]
+}[keyof Table]
 
 /** What the listeners of each channel receive. A `switch` over the name tells the type of what comes with it. */
 export type ChannelTable = {

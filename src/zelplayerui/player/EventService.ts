@@ -21,7 +21,9 @@ export class EventService extends Emitter<ChannelTable> {
         bus.on(name, (...values: unknown[]) => this.emit(channel, ...([name, ...values] as never)))
       }
     }
-    bus.on(UserEvents.PLAY_PLACEHOLDER_CLICK, () => this.emit(EventsType.UserEvent, UserEvents.PLAY_IN_LIVE))
+    bus.on(UserEvents.PLAY_PLACEHOLDER_CLICK, () =>
+      this.emit(EventsType.UserEvent, UserEvents.PLAY_IN_LIVE, undefined),
+    )
     forward(EventsType.UserEvent, UserEvents)
     forward(EventsType.ContentEvent, ContentEvents)
     forward(EventsType.PlayerEvent, ZelPlayerUiEvents)
