@@ -334,6 +334,12 @@ test('a page whose process is lost ends the application', async () => {
   expect(logText()).toContain('[error] webContents 2 crashed: https://app.test/index.html (killed=false)')
 })
 
+test('the log says what the shell could not do', async () => {
+  await launch()
+  shell.app.emit('failure', 'A window stays open:', new Error('refused'))
+  expect(logText()).toContain('[warn] A window stays open: Error: refused')
+})
+
 test('quitting stops the download engine', async () => {
   const { main } = await launch()
   pageReady()
