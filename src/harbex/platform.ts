@@ -20,6 +20,8 @@ export interface Platform {
   /** Hears messages of the application's own pages. `senderId` is the true sender's, whatever the message says. */
   onRequest(channel: string, listener: (senderId: number, message: unknown) => void): void
   readonly http: HttpClient
+  /** Answers for an address like a proxy auto-config script: "DIRECT" or "PROXY host:port". */
+  resolveProxy(address: string): Promise<string>
   /** Starts the fragment server in a process of its own, with a message channel. */
   startServer(): ChildProcess
   /** Starts the thread that reads manifests. */
@@ -69,7 +71,7 @@ type NodeParts = Pick<Platform, 'http' | 'startServer' | 'startReader'>
 /** Completes what the application gives with the network and processes of Node.js. */
 export function createPlatform(given: Omit<Platform, keyof NodeParts> & Partial<NodeParts>): Platform {
   return {
-    http: createHttpClient(),
+    http: createHttpClient(given.resolveProxy),
     startServer: () => fork(findScript('startServer.js'), [], { execArgv: [] }),
     startReader: () => new Worker(findScript('startReader.js'), { execArgv: [] }),
     ...given,

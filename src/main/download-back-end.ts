@@ -25,6 +25,7 @@ export function createDownloadBackEnd(shell: Shell): DownloadBackEnd {
           })),
         onRequest: (channel, listener) =>
           void shell.messages.on(channel, (sender, message) => listener(sender.id, message)),
+        resolveProxy: (address) => shell.session.resolveProxy(address),
       })
       backEnd = init(settings, platform)
     },

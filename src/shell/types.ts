@@ -212,7 +212,7 @@ export interface BrowsingSession {
     patterns: string[],
     rewrite: ((answer: { url: string; headers: HeaderEntry[] }) => HeaderEntry[]) | undefined,
   ): void
-  /** "DIRECT" or "PROXY host:port", as a proxy auto-config script would answer. */
+  /** "DIRECT" or "PROXY host:port" ("HTTPS", "SOCKS5"), as a proxy auto-config script would answer. */
   resolveProxy(address: string): Promise<string>
   /** Uses an auto-config script, given by its address. */
   setProxyScript(scriptAddress: string): Promise<void>

@@ -21,6 +21,7 @@ const engine = init(
   createPlatform({
     userData,
     pageOrigin: 'https://app.ciravel.localhost',
+    resolveProxy: async () => 'DIRECT',
     windows: () => [
       {
         id: 1,

@@ -48,6 +48,7 @@ export async function startEngine({
     createPlatform({
       userData,
       pageOrigin: PAGE_ORIGIN,
+      resolveProxy: async () => 'DIRECT',
       startServer: () => fork(server, [], { execArgv: [] }),
       startReader: () => new Worker(reader, { execArgv: [] }),
       ...wire.platform,

@@ -18,15 +18,16 @@ const passingCodes: Record<string, string> = {
   EPIPE: 'ECONNRESET',
 }
 
-/** Sends one request. Resolves as soon as its answer begins. */
+/** Sends one request, once the way to its host is known. Resolves as soon as its answer begins. */
 export function exchange(
-  dispatch: Dispatcher.Dispatch,
+  route: Promise<Dispatcher.Dispatch>,
   request: Dispatcher.DispatchOptions,
   signal?: AbortSignal,
 ): Promise<HttpAnswer> {
   return new Promise((resolve, reject) => {
     signal?.throwIfAborted()
-    dispatch(request, new Exchange(resolve, reject, signal))
+    const handler = new Exchange(resolve, reject, signal)
+    void route.then((dispatch) => dispatch(request, handler))
   })
 }
 
@@ -70,7 +71,7 @@ class Exchange implements Dispatcher.DispatchHandler {
 
   onResponseError(_controller: Dispatcher.DispatchController, error: Error): void {
     this.signal?.removeEventListener('abort', this.abort)
-    const failure = toNetworkFailure(error, this.body !== undefined)
+    const failure = this.signal?.aborted ? error : toNetworkFailure(error, this.body !== undefined)
     this.reject(failure)
     this.body?.end(failure)
   }
@@ -84,7 +85,7 @@ class Exchange implements Dispatcher.DispatchHandler {
 }
 
 function toNetworkFailure(error: Error & { code?: unknown }, answered: boolean): Error {
-  if (error.name === 'AbortError' || error instanceof NetworkFailure) return error
+  if (error instanceof NetworkFailure) return error
   const code = typeof error.code === 'string' ? error.code : 'ECONNRESET'
   if (!answered) {
     const final = finalCodes[code]

@@ -1,18 +1,14 @@
 /** The engine's HTTP client: kept connections, redirections, and patience with a line that is gone for a while. */
 import { setTimeout as wait } from 'node:timers/promises'
-import { Agent } from 'undici'
 import type { HttpAnswer, HttpClient, HttpRequest } from '../platform'
 import { exchange } from './exchange'
 import { NetworkFailure } from './NetworkFailure'
+import { Routes, type ResolveProxy } from './Routes'
 import { endAtSilence, PATIENCE } from './silence'
 
 const MAX_REDIRECTS = 10
 /** Of a redirection's body, which nobody reads: more than this is not worth the connection. */
 const REDIRECTION_SIZE = 64 * 1024
-/** Milliseconds. */
-const CONNECT_TIMEOUT = 10_000
-/** Of these, what each address of a host gets before the next one is tried. By itself Node.js gives it 250 ms. */
-const ADDRESS_TIMEOUT = 3000
 
 /** No way leads to the host: the request never left. */
 const lostCodes = [
@@ -25,11 +21,8 @@ const lostCodes = [
   'UND_ERR_CONNECT_TIMEOUT',
 ]
 
-export function createHttpClient(): HttpClient {
-  const agent = new Agent({
-    connect: { timeout: CONNECT_TIMEOUT, autoSelectFamilyAttemptTimeout: ADDRESS_TIMEOUT },
-  })
-  const dispatch = endAtSilence()(agent.dispatch.bind(agent))
+export function createHttpClient(resolveProxy: ResolveProxy = async () => 'DIRECT'): HttpClient {
+  const routes = new Routes(resolveProxy, endAtSilence())
 
   async function send(address: string, options: HttpRequest): Promise<HttpAnswer> {
     const { method = 'GET', headers = {}, timeout, signal } = options
@@ -45,7 +38,11 @@ export function createHttpClient(): HttpClient {
         headersTimeout: limit,
         bodyTimeout: limit,
       }
-      const answer = await exchange(dispatch, request, signal)
+      const route = routes.to(origin)
+      const answer = await exchange(route, request, signal).catch((failure: unknown) => {
+        routes.forget(origin, route)
+        throw failure
+      })
       const next = redirectionOf(answer, target)
       if (!next) return answer
       await answer.body.read(REDIRECTION_SIZE)

@@ -1,7 +1,8 @@
 import dns from 'node:dns'
 import { once } from 'node:events'
 import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
-import { connect, type Socket } from 'node:net'
+import { createServer, get } from 'node:http'
+import { connect, type AddressInfo, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -240,6 +241,26 @@ test('a far host with addresses of both kinds is given the time to answer', asyn
   lookUp.mockRestore()
   for (const socket of crowd) socket.destroy()
   await far.terminate()
+})
+
+test('a host is reached by its proxy, which is asked for again when it leads nowhere', async () => {
+  const proxy = createServer((asked, answer) => {
+    const { pathname } = new URL(asked.url ?? '')
+    get(host.origin + pathname, (found) => found.pipe(answer.writeHead(found.statusCode ?? 0, found.headers)))
+  })
+  await new Promise<void>((resolve) => proxy.listen(0, '127.0.0.1', resolve))
+  const { port } = proxy.address() as AddressInfo
+  const resolveProxy = vi.fn().mockResolvedValueOnce('PROXY 127.0.0.1:1')
+  resolveProxy.mockResolvedValue(`PROXY 127.0.0.1:${port}; DIRECT`)
+  const own = { ...options, http: createHttpClient(resolveProxy) }
+  const fetchFragment = () => new DownloadFileNoHead('http://vod.test/1.m4s?token=1', file(), own).start()
+
+  await expect(fetchFragment()).rejects.toThrow('net::ERR_CONNECTION_REFUSED')
+  await fetchFragment()
+  await fetchFragment()
+  expect(await readFile(file())).toEqual(bodyOf('/1.m4s'))
+  expect(resolveProxy.mock.calls).toEqual([['http://vod.test/'], ['http://vod.test/']])
+  proxy.close()
 })
 
 test('with a size asked for first, what a killed run left is completed', async () => {

@@ -5,31 +5,6 @@ import { fileURLToPath } from 'node:url'
 import type { Browser } from './browser'
 import type { DevTools } from './devtools'
 
-/**
- * "DIRECT" or "PROXY host:port", as the browser decides by the environment. It never sends requests to the machine
- * itself through a proxy.
- */
-export function proxyFor(address: string, environment: NodeJS.ProcessEnv): string {
-  const { protocol, hostname } = new URL(address)
-  const setting = (name: string) => environment[name] || environment[name.toUpperCase()]
-  const proxy = setting(protocol === 'https:' ? 'https_proxy' : 'http_proxy') ?? setting('all_proxy')
-  if (!proxy || isLoopback(hostname) || isExempt(hostname, setting('no_proxy'))) return 'DIRECT'
-  const { host } = new URL(proxy.includes('://') ? proxy : `http://${proxy}`)
-  return `PROXY ${host}`
-}
-
-const isLoopback = (host: string) =>
-  host === 'localhost' || host.endsWith('.localhost') || host === '[::1]' || /^127(\.\d+){3}$/.test(host)
-
-const isExempt = (host: string, list = '') =>
-  list
-    .split(',')
-    .map((entry) => entry.trim().toLowerCase())
-    .some(
-      (entry) =>
-        entry === '*' || host === entry || (entry && host.endsWith(`.${entry.replace(/^\*?\./, '')}`)),
-    )
-
 const manifest = {
   manifest_version: 3,
   name: 'Proxy settings',

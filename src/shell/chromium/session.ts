@@ -1,12 +1,13 @@
-import type { BrowsingSession } from '../types'
+import type { BrowsingSession, SystemKind } from '../types'
 import type { DevTools } from './devtools'
 import type { HeaderRules } from './header-rules'
-import { proxyFor } from './proxy'
+import { systemProxy } from './system-proxy'
 
 /** The browsing session is the browser's own default one, which all windows share. */
 export class ChromiumSession implements BrowsingSession {
   constructor(
     private readonly rules: HeaderRules,
+    private readonly system: SystemKind,
     private readonly environment: NodeJS.ProcessEnv,
     readonly setProxyScript: (scriptAddress: string) => Promise<void>,
     /** The browser takes commands about its cache and cookies from any page. */
@@ -19,8 +20,8 @@ export class ChromiumSession implements BrowsingSession {
   onHeadersReceived: BrowsingSession['onHeadersReceived'] = (patterns, rewrite) =>
     this.rules.setForAnswers(patterns, rewrite)
 
-  async resolveProxy(address: string): Promise<string> {
-    return proxyFor(address, this.environment)
+  resolveProxy(address: string): Promise<string> {
+    return systemProxy(address, this.system, this.environment)
   }
 
   async clearCache(): Promise<void> {

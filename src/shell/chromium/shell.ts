@@ -67,6 +67,7 @@ export class ChromiumShell implements Shell, WindowHost {
     })
     this.session = new ChromiumSession(
       this.rules,
+      options.system,
       options.environment,
       async (address) => useProxyScript(await this.browser(), join(this.#profile, 'Proxy Settings'), address),
       async () => this.windows().find((window) => window.page)?.page?.devTools,

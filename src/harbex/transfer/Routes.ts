@@ -1,0 +1,66 @@
+import tls, { type SecureContext } from 'node:tls'
+import { Agent, ProxyAgent, type Dispatcher } from 'undici'
+
+/** Answers for an address like a proxy auto-config script: "DIRECT" or "PROXY host:port". */
+export type ResolveProxy = (address: string) => Promise<string>
+
+/** Milliseconds. */
+const CONNECT_TIMEOUT = 10_000
+/** Of these, what each address of a host gets before the next one is tried. By itself Node.js gives it 250 ms. */
+const ADDRESS_TIMEOUT = 3000
+
+const proxySchemes: Record<string, string> = { PROXY: 'http', HTTPS: 'https', SOCKS5: 'socks5' }
+
+/** The ways to the hosts: direct, or by the proxy that the system has for them. */
+export class Routes {
+  private readonly known = new Map<string, Promise<Dispatcher.Dispatch>>()
+  /** One for each proxy, and one for none. */
+  private readonly agents = new Map<string, Dispatcher>()
+  private trust: SecureContext | undefined
+
+  constructor(
+    private readonly resolveProxy: ResolveProxy,
+    private readonly watch: Dispatcher.DispatcherComposeInterceptor,
+  ) {}
+
+  to(origin: string): Promise<Dispatcher.Dispatch> {
+    let route = this.known.get(origin)
+    if (!route) this.known.set(origin, (route = this.find(origin)))
+    return route
+  }
+
+  /** It led nowhere. The machine may be in another network by now: the next request asks again. */
+  forget(origin: string, route: Promise<Dispatcher.Dispatch>): void {
+    if (this.known.get(origin) === route) this.known.delete(origin)
+  }
+
+  private async find(origin: string): Promise<Dispatcher.Dispatch> {
+    const answer = await this.resolveProxy(`${origin}/`).catch(() => 'DIRECT')
+    const [kind = '', place = ''] = answer.split(/[ ;]+/)
+    const address = `${proxySchemes[kind]}://${place}`
+    const proxy = kind in proxySchemes && URL.canParse(address) ? address : ''
+    let agent = this.agents.get(proxy)
+    if (!agent) this.agents.set(proxy, (agent = this.createAgent(proxy)))
+    return this.watch(agent.dispatch.bind(agent))
+  }
+
+  private createAgent(proxy: string): Dispatcher {
+    const connect = {
+      timeout: CONNECT_TIMEOUT,
+      autoSelectFamilyAttemptTimeout: ADDRESS_TIMEOUT,
+      secureContext: (this.trust ??= systemTrust()),
+    }
+    if (!proxy) return new Agent({ connect })
+    // Many proxies refuse a tunnel for what can go without.
+    return new ProxyAgent({ uri: proxy, proxyTls: connect, requestTls: connect, proxyTunnel: false })
+  }
+}
+
+/**
+ * With the authorities that only the system trusts, such as a virus scanner's or a company's. Node.js can read them
+ * since version 22.15.
+ */
+function systemTrust(): SecureContext | undefined {
+  const { getCACertificates: list } = tls as { getCACertificates?: (of: 'default' | 'system') => string[] }
+  return list && tls.createSecureContext({ ca: [...list('default'), ...list('system')] })
+}
