@@ -85,6 +85,12 @@ export const routeTable: RouteRecordRaw[] = [
       { path: '', alias: '/search', name: Routes.Search, component: StartView, props: true },
     ],
   },
-  { path: '/player/:videoid', name: Routes.Player, component: StartView, props: true },
+  {
+    path: '/player/:videoid',
+    name: Routes.Player,
+    // The player is the largest part of the window, and none of its start.
+    component: () => import('@/renderer/components/Views/ZelPlayerUiView/ZelPlayerUiView.vue'),
+    props: true,
+  },
   { path: '/:other(.*)*', redirect: '/welcome' },
 ]

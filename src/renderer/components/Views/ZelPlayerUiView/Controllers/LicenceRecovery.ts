@@ -1,0 +1,108 @@
+import { i18n, type TextKey } from '@/i18n'
+import { Events } from '@/renderer/events'
+import type { Video } from '@/renderer/model/contents/Video'
+import { DownloadErrorType } from '@/renderer/model/error/DownloadError'
+import { JexError } from '@/renderer/model/error/JexError'
+import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
+import { bus } from '@/renderer/utils/bus'
+import { log } from '@/renderer/utils/log'
+import { escapeMarkup } from '@/renderer/utils/markup'
+
+interface Means {
+  /** Loads the film again with the licence that is there. */
+  reload(): Promise<void>
+  /** A new licence is announced to the screen, which then loads the film again. */
+  renew(): Promise<void>
+}
+
+const MAX_RELOAD_ATTEMPT = 3
+/** Renewals without a second of film between them: a licence is not what is missing. */
+const MAX_RENEWALS = 3
+
+/** Milliseconds that the decryption module has to close a session that is still open. */
+const BEFORE_RELOAD = 500
+const BEFORE_RENEWAL = 1000
+
+/** Finds the way on for a film whose licence the decryption module refuses. */
+export class LicenceRecovery {
+  private reloads = 0
+  private renewals = 0
+  private lastTime = 0
+  private timer?: ReturnType<typeof setTimeout>
+  private isLeft = false
+
+  constructor(
+    private readonly video: Video,
+    private readonly means: Means,
+  ) {}
+
+  /** The film gets on: whatever comes now is another trouble. */
+  onProgress(time: number): void {
+    if (Math.abs(time - this.lastTime) < 1) return
+    if (this.lastTime > 0) this.renewals = 0
+    this.lastTime = time
+  }
+
+  destroy(): void {
+    this.isLeft = true
+    clearTimeout(this.timer)
+  }
+
+  /** `cause` in the words of the module. The player stops after the error: nothing is loaded before that. */
+  recover(cause = ''): void {
+    if (cause.includes('License has expired')) void this.onExpired()
+    else if (cause.includes('QuotaExceededError')) this.later(BEFORE_RELOAD, () => this.onQuota())
+    else if (['Invalid Session ID', 'InvalidStateError'].some((text) => cause.includes(text))) {
+      void this.renewOrClose()
+    } else this.later(BEFORE_RENEWAL, () => this.renewOrClose(() => 'PLAYER_VIDEO_LICENSE_ERROR'))
+  }
+
+  private async onExpired(): Promise<void> {
+    if (!this.video.isPurchased) return this.close('PLAYER_VIDEO_LICENSE_EXPIRED')
+    // For any other cause the picture stands still, and the user can leave it.
+    await this.renewOrClose((failure) =>
+      isInvalidTicket(failure) || String(failure).includes('authentication state is not connected')
+        ? 'PLAYER_VIDEO_LICENSE_EXPIRED'
+        : undefined,
+    )
+  }
+
+  private async onQuota(): Promise<void> {
+    if (++this.reloads < MAX_RELOAD_ATTEMPT) await this.means.reload().catch(() => undefined)
+    else await this.renewOrClose()
+  }
+
+  private async renewOrClose(
+    textFor: (failure: unknown) => TextKey | undefined = (failure) =>
+      isInvalidTicket(failure) ? 'PLAYER_VIDEO_LICENSE_EXPIRED' : 'PLAYER_VIDEO_LICENSE_ERROR',
+  ): Promise<void> {
+    if (++this.renewals > MAX_RENEWALS) return this.close('PLAYER_VIDEO_LICENSE_ERROR')
+    try {
+      await this.means.renew()
+    } catch (failure) {
+      log.error('The licence was not renewed: ', failure)
+      const text = textFor(failure)
+      if (text) this.close(text, codeOf(failure))
+    }
+  }
+
+  private close(text: TextKey, errorType?: string | number): void {
+    if (this.isLeft) return
+    const content = i18n.t(text, { VIDEO: escapeMarkup(this.video.title) })
+    void MessageOverlayService.getInstance().alert({ content, html: true, errorType })
+    bus.$emit(Events.PLAYER_CLOSE, { ticketExpired: this.video.id })
+  }
+
+  private later(delay: number, act: () => Promise<void>): void {
+    clearTimeout(this.timer)
+    this.timer = setTimeout(() => void act(), delay)
+  }
+}
+
+function codeOf(failure: unknown): string | number | undefined {
+  return failure instanceof JexError ? failure.details.code : undefined
+}
+
+function isInvalidTicket(failure: unknown): boolean {
+  return codeOf(failure) === DownloadErrorType.DOWNLOAD_VYK_INVALID_TICKET
+}

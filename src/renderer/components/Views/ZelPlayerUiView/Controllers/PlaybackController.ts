@@ -1,0 +1,155 @@
+import { ResumingMode } from '@/constants'
+import { i18n } from '@/i18n'
+import { DownloadService } from '@/renderer/business/download/DownloadService'
+import { http } from '@/renderer/business/http/HttpClient'
+import { VykLoggerService } from '@/renderer/business/servicePlatform/logger/VykLoggerService'
+import { Events } from '@/renderer/events'
+import type { Video } from '@/renderer/model/contents/Video'
+import type { GlobalParameters } from '@/renderer/model/parameters/ParametersStore'
+import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
+import { ModalPopinService } from '@/renderer/services/ModalPopinService'
+import type { WindowStore } from '@/renderer/store/tables'
+import { bus } from '@/renderer/utils/bus'
+import { log } from '@/renderer/utils/log'
+import type { PlayerErrorInfo } from '@/zelplayerui'
+import type { Player } from '../player'
+import { LicenceRecovery } from './LicenceRecovery'
+
+/** The engine's numbers. */
+const CONTENT_PROTECTION = 6
+const BAD_HTTP_STATUS = 1001
+
+/** Where a film starts, how far it is, how it ends, and what is done when it cannot go on. */
+export class PlaybackController {
+  initialPlaybackPosition = 0
+  private hasEnded = false
+  private isLeft = false
+  private readonly licence: LicenceRecovery
+
+  constructor(
+    private readonly player: Player,
+    private readonly video: Video,
+    private readonly store: WindowStore,
+    private readonly prefs: GlobalParameters,
+  ) {
+    this.licence = new LicenceRecovery(video, {
+      reload: () => this.load(),
+      renew: () => store.dispatch('Contents/renewLicense', { video: this.current }),
+    })
+  }
+
+  /** Settles the start, after a question if the user wants one. */
+  async initialize(): Promise<void> {
+    this.initialPlaybackPosition = await this.getIntitialPlaybackPosition()
+  }
+
+  /** Resolves once the film is handed to the player. Asks for its address anew: a renewed licence is another session. */
+  async load(): Promise<void> {
+    try {
+      const info = await DownloadService.getInstance().getOfflinePlayingInfo(this.current)
+      if (!info.manifestUrl) throw new Error('PlayerView - unable to get offline link.')
+      await checkManifestUrl(info.manifestUrl)
+      if (this.isLeft) return
+      this.hasEnded = false
+      await this.player.load({ ...info, url: info.manifestUrl, startTime: this.initialPlaybackPosition })
+      this.player.focusPlayer()
+      this.store.commit('Contents/setIsPlaying', { id: this.video.id, isPlaying: true })
+    } catch (error) {
+      log.error('The film was not loaded: ', error)
+      throw error
+    }
+  }
+
+  onLoadedMetaData(): void {
+    const duration = this.player.getDuration()
+    bus.$emit(Events.PLAYER_PLAYBACK_DURATION, this.video.id, duration)
+    const video = this.current
+    if (video.isPurchased || video.getLicenseValidityDuration() >= duration * 1000) return
+    const content = i18n.t('WARNING_EXPIRATION_RIGHTS_DURING_PLAYBACK')
+    void MessageOverlayService.getInstance().warn({ content, html: true })
+  }
+
+  onTimeupdate(time: number): void {
+    if (this.hasEnded || !Number.isFinite(time)) return
+    this.licence.onProgress(time)
+    bus.$emit(Events.PLAYER_PLAYTIME_UPDATED, this.video.id, time)
+  }
+
+  /** The next time it begins at its beginning. */
+  onEnded(): void {
+    this.hasEnded = true
+    bus.$emit(Events.PLAYER_PLAYTIME_UPDATED, this.video.id, 0)
+    bus.$emit(Events.PLAYER_CLOSE)
+  }
+
+  onPlayerError(error: PlayerErrorInfo): void {
+    if (error.category === CONTENT_PROTECTION) {
+      this.report('key_session_error', error)
+      this.licence.recover(error.extMessage)
+      return
+    }
+    const message = error.extMessage || error.message || ''
+    log.error('Player error : ', message)
+    this.report(message, error)
+    const isFragment =
+      error.code === BAD_HTTP_STATUS && (error.data as { type?: string } | undefined)?.type === 'CONTENT'
+    const content = i18n.t(isFragment ? 'PLAYER_SEGMENT_DOWNLOAD_ERROR' : 'PLAYER_DEFAULT_ERROR')
+    void MessageOverlayService.getInstance().alert({ content, html: true, errorType: 'PLAYER_ERROR' })
+    bus.$emit(Events.PLAYER_CLOSE)
+  }
+
+  /** Goes on where the film was. */
+  async onLicenseUpdated(): Promise<void> {
+    this.initialPlaybackPosition = this.current.playParameters.currentPlaybackPosition
+    await this.load()
+  }
+
+  destroy(): void {
+    this.isLeft = true
+    this.licence.destroy()
+    this.player.reset()
+    const { id } = this.video
+    this.store.commit('Contents/setIsPlaying', { id, isPlaying: false })
+    if (!this.current.expired) return
+    this.store
+      .dispatch('Contents/videoExpired', { id })
+      .catch((error: unknown) => log.info('video expired', error))
+  }
+
+  private getIntitialPlaybackPosition(): Promise<number> {
+    const { resumingMode } = this.prefs.play
+    const saved = this.current.playParameters.currentPlaybackPosition
+    if (resumingMode === ResumingMode.LASTPOSITION) return Promise.resolve(saved)
+    if (resumingMode !== ResumingMode.ASK || saved <= 0) return Promise.resolve(0)
+    return new Promise((resolve) =>
+      ModalPopinService.getInstance().popin({
+        title: i18n.t('PLAYBACK_RESUMING'),
+        content: i18n.t('PLAYBACK_RESUMING_MESSAGE'),
+        html: true,
+        button1: { label: i18n.t('YES'), cb: () => resolve(saved) },
+        button2: { label: i18n.t('NO'), cb: () => resolve(0) },
+        closeBtnCb: () => resolve(0),
+      }),
+    )
+  }
+
+  /** The engine's own data can hold request headers. */
+  private report(detail: string, { category, code, message, extMessage }: PlayerErrorInfo): void {
+    const data = JSON.stringify({ category, code, message, extMessage })
+    VykLoggerService.getInstance().log({ errorCode: 'PLAYER_ERROR', detail, data }, this.video)
+  }
+
+  /** A refresh of the library replaces the video while it plays. */
+  private get current(): Video {
+    return this.store.getters['Contents/getVideoFromId'](this.video.id) ?? this.video
+  }
+}
+
+async function checkManifestUrl(url: string): Promise<void> {
+  try {
+    await http.send({ url, responseType: 'text' })
+  } catch (error) {
+    log.error('checkManifestUrl', error)
+    throw new Error(`No manifest found at url ${url}`, { cause: error })
+  }
+}

@@ -1,0 +1,57 @@
+import { callShell } from '@/renderer/business/remote/RemoteService'
+import { log } from '@/renderer/utils/log'
+import type { Player } from '../player'
+import { fitWindow, type Size } from '../window-fit'
+
+/** Of the main window, when no film plays. */
+const MINIMUM: Size = { width: 680, height: 320 }
+
+/** Gives the window the film's proportions when it first plays, and its own size back afterwards. */
+export class SizeController {
+  private video: HTMLVideoElement | null = null
+  private earlier?: Size
+  private readonly onPlaying = () => void this.fit().catch(report)
+
+  constructor(private readonly player: Player) {}
+
+  initialize(): void {
+    this.video = this.player.getVideoElement()
+    this.video?.addEventListener('playing', this.onPlaying, { once: true })
+  }
+
+  destroy(): void {
+    this.video?.removeEventListener('playing', this.onPlaying)
+    void this.restoreSize().catch(report)
+  }
+
+  private async fit(): Promise<void> {
+    if (!this.video) return
+    const { videoWidth: width, videoHeight: height } = this.video
+    const titleBar = document.querySelector('.mac-title-bar')?.clientHeight ?? 0
+    const [isFullScreen, isMaximized, bounds, content] = await Promise.all([
+      callShell('window.isFullScreen'),
+      callShell('window.isMaximized'),
+      callShell('window.getBounds'),
+      callShell('window.getContentSize'),
+    ])
+    if (!isFullScreen) this.earlier = { width: bounds.width, height: bounds.height }
+    if (isMaximized || isFullScreen || !width) return
+    const workArea = { width: screen.availWidth, height: screen.availHeight }
+    const fit = fitWindow({ width, height }, content.width, workArea, titleBar)
+    await callShell(fit.isClamped ? 'window.setSize' : 'window.setContentSize', fit.width, fit.height)
+    await callShell('window.setMinimumSize', fit.minimum.width, fit.minimum.height)
+  }
+
+  /** A window takes no size below the minimum in force, nor any while it is maximised. */
+  private async restoreSize(): Promise<void> {
+    await callShell('window.setMinimumSize', MINIMUM.width, MINIMUM.height)
+    if (!this.earlier) return
+    if (await callShell('window.isFullScreen')) await callShell('window.setFullScreen', false)
+    if (await callShell('window.isMaximized')) return
+    await callShell('window.setSize', this.earlier.width, this.earlier.height)
+  }
+}
+
+function report(error: unknown): void {
+  log.warn('The window keeps its size: ', error)
+}

@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { CommercializationUsage, CsaLevel, VideoType } from '@/constants'
+import { Events } from '@/renderer/events'
+import { Season } from '@/renderer/model/contents/Season'
+import { Serie } from '@/renderer/model/contents/Serie'
+import { Video } from '@/renderer/model/contents/Video'
+import { DownloadError } from '@/renderer/model/error/DownloadError'
+import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
+import { log } from '@/renderer/utils/log'
+import { subscribe } from '@/renderer/utils/subscriptions'
+import { LicenceRecovery } from './Controllers/LicenceRecovery'
+import { VideoToContent } from './Utils/VideoToContent'
+import { fitWindow } from './window-fit'
+
+test.each([
+  ['a wide film', [1920, 1080], 1024, 0, { width: 1024, height: 575, isClamped: false }, 309],
+  ['a film below a title bar', [1920, 1080], 1024, 26, { width: 1024, height: 589, isClamped: false }, 343],
+  ['a film too tall', [1920, 1080], 1900, 0, { width: 1900, height: 1040, isClamped: true }, 309],
+] as const)('%s fits its window', (_, [width, height], contentWidth, titleBar, fit, minimum) => {
+  const workArea = { width: 1920, height: 1040 }
+  expect(fitWindow({ width, height }, contentWidth, workArea, titleBar)).toEqual({
+    ...fit,
+    minimum: { width: 550, height: minimum },
+  })
+})
+
+test('an episode is described with its season and series, in the units of the player', () => {
+  const episode = new Video('e1', 'Pilote')
+  Object.assign(episode, {
+    videoType: VideoType.Episode,
+    episodeNumber: 3,
+    duration: 50,
+    csa: CsaLevel.Csa12,
+  })
+  const season = Object.assign(new Season('s1', 'Saison 2'), { seasonNumber: 2 })
+  expect(VideoToContent.convert(episode, season, new Serie('r1', 'La Digue'))).toMatchObject({
+    ...{ duration: 3000, csa: 3, episodeNumber: 3 },
+    season: { number: 2, serieTitle: 'La Digue' },
+  })
+  expect(VideoToContent.convert(new Video('f1'))).not.toHaveProperty('season')
+})
+
+const closed = vi.fn()
+const told = vi.fn()
+let release = () => undefined as void
+beforeEach(() => {
+  vi.useFakeTimers()
+  release = subscribe(Events.PLAYER_CLOSE, closed)
+  vi.spyOn(log, 'error').mockImplementation(() => undefined)
+  vi.spyOn(MessageOverlayService.prototype, 'alert').mockImplementation(async ({ content }) => told(content))
+})
+afterEach(() => {
+  release()
+  vi.useRealTimers()
+  vi.clearAllMocks()
+})
+
+function recovery(usage: CommercializationUsage, failure?: unknown) {
+  const film = Object.assign(new Video('v1', 'Le <phare>'), { commercializationUsage: usage })
+  const renew = vi.fn(async () => {
+    if (failure) throw failure
+  })
+  const reload = vi.fn(() => Promise.resolve())
+  return { renew, reload, licence: new LicenceRecovery(film, { renew, reload }) }
+}
+
+const { Sell, Rent } = CommercializationUsage
+
+test.each([
+  ['an ended rental', Rent, 'License has expired', undefined, 0, 'Le &lt;phare&gt; a expiré'],
+  ['an ended purchase', Sell, 'License has expired', undefined, 1, undefined],
+  ['a ticket that is refused', Sell, 'License has expired', new DownloadError({ code: 112 }), 1, 'a expiré'],
+  ['an unreadable session', Sell, 'Invalid Session ID', new Error('refused'), 1, 'semble être invalide'],
+  ['a session that is still open', Sell, 'QuotaExceededError', undefined, 0, undefined],
+  ['anything else', Sell, 'hardware says no', new Error('refused'), 1, 'semble être invalide'],
+])('%s', async (_, usage, cause, failure, renewals, message) => {
+  const { licence, renew } = recovery(usage, failure)
+  licence.recover(cause)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(renew).toHaveBeenCalledTimes(renewals)
+  if (message) expect(told.mock.lastCall![0]).toContain(message)
+  expect(closed).toHaveBeenCalledTimes(message ? 1 : 0)
+})
+
+test('a trouble that no licence cures ends, and after the screen is left nothing happens', async () => {
+  const { licence, renew } = recovery(Sell)
+  for (let i = 0; i < 5; i++) licence.recover('Invalid Session ID')
+  await vi.advanceTimersByTimeAsync(0)
+  expect([renew.mock.calls.length, closed.mock.calls.length > 0]).toEqual([3, true])
+
+  closed.mockClear()
+  licence.recover('hardware says no')
+  licence.destroy()
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(closed).not.toHaveBeenCalled()
+})
