@@ -1,0 +1,156 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { h } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { OfflineStatus } from '@/constants'
+import { Events } from '@/renderer/events'
+import { type AnyContent, ContentStore } from '@/renderer/model/contents/ContentStore'
+import { Pack } from '@/renderer/model/contents/Pack'
+import { Video } from '@/renderer/model/contents/Video'
+import { Routes } from '@/renderer/router/routes'
+import { createLibraryStore } from '@/renderer/testing/library-store'
+import { show } from '@/renderer/testing/show'
+import { bus } from '@/renderer/utils/bus'
+import ContentCard from './ContentCard.vue'
+
+const { Started, Stopped, Finished } = OfflineStatus
+
+function film(id: string, status: OfflineStatus = OfflineStatus.Unknown, progress = 0, downloadId = id) {
+  const video = new Video(id, id, '', id, id)
+  Object.assign(video.offline, { status, downloadProgress: progress, id: downloadId })
+  return video
+}
+
+/** Every action and event as a line, in their order. An action takes until `answer` is settled. */
+function showCards(contents: AnyContent[], videos: Video[] = [], answer = () => Promise.resolve()) {
+  const seen: string[] = []
+  const note = (name: string) => (value: unknown) => {
+    seen.push(`${name}: ${JSON.stringify(value, (key, part) => (key && part?.id) || part)}`)
+    return answer()
+  }
+  const packs = contents.filter((content) => content instanceof Pack)
+  const films = contents.filter((content) => content instanceof Video)
+  const names = ['pause', 'resume', 'download', 'remove', 'setHasBeenPlayed', 'removeVideos'] as const
+  const data = ['downloadPackData', 'removePackData'] as const
+  const actions = [...names, ...data].map((name) => [name, (_: unknown, value: unknown) => note(name)(value)])
+  const store = createLibraryStore(
+    new ContentStore([...films, ...videos], [], [], packs),
+    Object.fromEntries(actions),
+  )
+  for (const name of [
+    'VIDEO_CHOOSE_QUALITY',
+    'VIDEO_PLAY',
+    'PLAYER_DISPLAY',
+    'VIDEO_REMOVE',
+    'VIDEO_REMOVED',
+  ] as const) {
+    const follow = (value: unknown) => void note(name)((value as Video).id ?? value)
+    bus.$on(Events[name], follow)
+    onTestFinished(() => bus.$off(Events[name], follow))
+  }
+  const screen = { render: () => null }
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [
+      { path: '/', component: screen },
+      { path: '/pack/:packId', name: Routes.Pack, component: screen },
+      { path: '/downloads/pack/:packId', name: Routes.DownloadsPack, component: screen },
+    ],
+  })
+  const state = store.state.Contents
+  show(
+    () => contents.map(({ id, type }) => h(ContentCard, { key: id, content: state.getContent(id, type)! })),
+    (app) => app.use(store).use(router),
+  )
+  return { seen, store, router }
+}
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+
+test('the card of a film acts on its download, once for each wish', async () => {
+  let settle = () => {}
+  const answer = () => new Promise<void>((resolve) => (settle = resolve))
+  const videos = [film('A', Started, 3), film('B', Stopped, 3), film('C', Stopped, 0, ''), film('D')]
+  videos[2]!.offline.isDigitalCopy = true
+  const { seen, store } = showCards(videos, [], answer)
+
+  await userEvent.dblClick(button('Mettre en pause le téléchargement A'))
+  settle()
+  await userEvent.click(button('Reprendre le téléchargement B'))
+  await userEvent.click(button('Reprendre le téléchargement C'))
+  await userEvent.click(button('Télécharger D'))
+  expect(seen.splice(0)).toEqual([
+    'pause: {"video":"A"}',
+    'resume: {"video":"B"}',
+    'download: {"video":"C","permanent":true}',
+    'VIDEO_CHOOSE_QUALITY: ["D"]',
+  ])
+
+  store.commit('Authentication/setOffline' as never, true as never)
+  await expect.element(button('Télécharger D')).toHaveAttribute('aria-disabled', 'true')
+})
+
+test('the keyboard plays a film and removes it; a removal that fails leaves it as it was', async () => {
+  const answer = vi.fn(() => Promise.resolve())
+  const { seen } = showCards([film('A', Finished, 100)], [], answer)
+  await userEvent.keyboard('{Tab}')
+  await expect.element(button('Lire A')).toHaveFocus()
+  await expect.poll(() => getComputedStyle(document.querySelector('.card__overlay')!).opacity).toBe('1')
+  await userEvent.keyboard('{Enter}')
+  expect(seen.splice(0)).toEqual([
+    'setHasBeenPlayed: {"id":"A","hasBeenPlayed":true}',
+    'VIDEO_PLAY: "A"',
+    'PLAYER_DISPLAY: "A"',
+  ])
+
+  const remove = async () => {
+    await userEvent.click(button("Plus d'actions"))
+    await userEvent.click(page.getByRole('menuitem', { name: 'Supprimer le film téléchargé' }))
+  }
+  await remove()
+  await userEvent.click(button('Annuler'))
+  expect(seen).toEqual([])
+
+  answer.mockImplementation(() => Promise.reject(new Error('The disk is away')))
+  await remove()
+  await userEvent.click(button('OK'))
+  await expect.element(button('Lire A')).toBeVisible()
+  expect(seen.splice(0)).toEqual(['VIDEO_REMOVE: "A"', 'remove: {"video":"A"}'])
+
+  answer.mockImplementation(() => Promise.resolve())
+  await remove()
+  await userEvent.click(button('OK'))
+  await expect.poll(() => seen).toEqual(['VIDEO_REMOVE: "A"', 'remove: {"video":"A"}', 'VIDEO_REMOVED: "A"'])
+})
+
+test('the card of a pack opens it, and acts on all of its films once their record is kept', async () => {
+  const pack = new Pack('P', 'Cycle')
+  const videos = [film('A', Finished, 100), film('B'), film('C')]
+  videos.forEach((video) => pack.addVideo(video))
+  const answer = vi.fn(() => Promise.resolve())
+  const { seen, store, router } = showCards([pack], videos, answer)
+  const choose = async (name: string) => {
+    await userEvent.click(button("Plus d'actions"))
+    await userEvent.click(page.getByRole('menuitem', { name }))
+  }
+
+  await choose('Télécharger tous les films')
+  expect(seen.splice(0)).toEqual(['downloadPackData: {"pack":"P"}', 'VIDEO_CHOOSE_QUALITY: ["B","C"]'])
+  answer.mockImplementation(() => Promise.reject(new Error('No record')))
+  await choose('Télécharger tous les films')
+  expect(seen.splice(0)).toEqual(['downloadPackData: {"pack":"P"}'])
+  answer.mockImplementation(() => Promise.resolve())
+  await choose('Supprimer tous les films téléchargés')
+  await userEvent.click(button('OK'))
+  await expect.poll(() => seen).toEqual(['removeVideos: {"videos":["A"]}', 'removePackData: {"pack":"P"}'])
+
+  expect(router.currentRoute.value.params).toEqual({})
+  await userEvent.click(page.getByText('1/3 vidéo téléchargée'))
+  await expect
+    .poll(() => router.currentRoute.value)
+    .toMatchObject({ name: Routes.Pack, params: { packId: 'P' } })
+  store.commit('Authentication/setOffline' as never, true as never)
+  button('Cycle').element().focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => router.currentRoute.value.name).toBe(Routes.DownloadsPack)
+})
