@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { startApplication, temporaryHome } from './application'
 import { testOperator } from './operator'
 import type * as Films from './page/films'
+import { withStore } from './window-store'
 
 declare const films: typeof Films
 
@@ -14,7 +15,7 @@ test('after a restart without a network a bought film plays, and a rented one wh
   let application = await operator.startApplication(home.path)
   try {
     let page = await application.page('/index.html')
-    await (await page.waitForSelector("button::-p-text(S'identifier)"))!.click()
+    await withStore(page, (store) => store.dispatch('Authentication/goLogin'))
     const signOn = await application.page('/sso/page')
     await (await signOn.waitForSelector('button[value=camille]'))!.click()
     await page.waitForSelector('::-p-text(Camille Tressange)')
