@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { playFilm, soon } from '../testing/player'
+
+const names = (told: unknown[][]) => told.map(([name]) => String(name).replace('zelplayerui/user/', ''))
+const bar = (root: HTMLElement) => root.querySelector<HTMLInputElement>('.zelplayerui__sprogress input')!
+
+test('held arrows and quick seeks move the bar, and the film follows once', async () => {
+  const { player, root, told, control } = await playFilm()
+  player.pause()
+  await userEvent.click(control('avancer de 10 secondes'))
+  await soon(() => expect(Math.round(player.getCurrentTime())).toBeGreaterThanOrEqual(10))
+  expect(names(told)).toContain('stream/seek/quick')
+
+  player.focusPlayer()
+  const before = player.getCurrentTime()
+  const seeks = names(told).length
+  await userEvent.keyboard('{ArrowLeft>3/}')
+  await soon(() => expect(player.getCurrentTime()).toBeLessThan(Math.max(1, before - 9)))
+  expect(names(told.slice(seeks)).filter((name) => name === 'stream/seek/quick')).toHaveLength(3)
+  expect(Number(bar(root).value)).toBe(0)
+})
+
+test('the bar is dragged by keys with a spoken target, and not at all where the host forbids it', async () => {
+  const { player, root, told } = await playFilm()
+  bar(root).focus()
+  await userEvent.keyboard('{ArrowRight>2}')
+  expect(bar(root).getAttribute('aria-valuetext')).toMatch(/secondes sur \d+ secondes/)
+  await userEvent.keyboard('{/ArrowRight}')
+  await soon(() => expect(player.getCurrentTime()).toBeGreaterThan(19))
+  expect(names(told).filter((name) => name === 'stream/seek/timeline')).toHaveLength(1)
+
+  player.enableSeek(false)
+  player.setDisabledSeekTooltip('Téléchargement en pause')
+  await soon(() => expect(bar(root).disabled).toBe(true))
+  expect(root.querySelector('[data-tooltip="Téléchargement en pause"]')).not.toBeNull()
+})
+
+test('volume keys act in steps, raise from silence, and stay in their range', async () => {
+  const { player, root, told, control } = await playFilm()
+  player.setVolume(0.7)
+  await userEvent.click(control('Désactiver le son'))
+  await soon(() => expect(player.getMute()).toBe(true))
+  player.focusPlayer()
+  await userEvent.keyboard('{ArrowUp}')
+  await soon(() => expect([player.getMute(), player.getVolume()]).toEqual([false, 0.1]))
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}')
+  expect(told.at(-1)).toEqual(['zelplayerui/user/volume/change', { origin: 'key_press', level: 0 }])
+  expect(root.querySelectorAll('.volume-component')).toHaveLength(1)
+})
+
+test('the way out is told to the host, who shows it where he likes', async () => {
+  const { told, root } = await playFilm({ enableBackForBreakpoints: 'md+' })
+  root.querySelector<HTMLElement>('.zelplayerui__back-button')!.click()
+  expect(told.at(-1)).toEqual(['zelplayerui/user/close', { origin: 'key_press' }])
+  expect((await playFilm({ width: 700, enableBackForBreakpoints: 'md+' })).root.textContent).not.toContain(
+    'Retour',
+  )
+})

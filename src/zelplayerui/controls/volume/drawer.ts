@@ -1,0 +1,38 @@
+import { onScopeDispose, ref } from 'vue'
+
+/** Milliseconds for which it stays after a key. */
+const STAY = 3000
+
+/** Something that comes out while its control has the pointer or the keyboard, and for a while when it is asked for. */
+export function useDrawer() {
+  const isOut = ref(false)
+  let isHovered = false
+  let timer: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => clearTimeout(timer))
+
+  function show() {
+    clearTimeout(timer)
+    isOut.value = true
+  }
+
+  return {
+    isOut,
+    showForAWhile() {
+      show()
+      if (!isHovered) timer = setTimeout(() => (isOut.value = false), STAY)
+    },
+    listeners: {
+      mouseenter() {
+        isHovered = true
+        show()
+      },
+      mouseleave() {
+        isHovered = isOut.value = false
+      },
+      focusin: show,
+      focusout() {
+        if (!isHovered) isOut.value = false
+      },
+    },
+  }
+}
