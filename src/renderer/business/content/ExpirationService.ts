@@ -65,7 +65,8 @@ export class ExpirationService {
   }
 
   checkTicketValidity(videos: Video[]): void {
-    for (const { id } of videos) {
+    for (const { id, maxWatchingDate } of videos) {
+      if (!maxWatchingDate) continue
       const remaining = () => {
         const video = this.library.findVideo(id)
         return video && !video.ticketExpired ? ticketRemaining(video) : undefined

@@ -17,6 +17,7 @@ export interface RecordKind<Stored> {
  */
 export class RecordStore<Stored extends object> {
   private readonly database: UseStore
+  private reading?: Promise<Stored[]>
 
   constructor(
     private readonly name: string,
@@ -41,7 +42,14 @@ export class RecordStore<Stored extends object> {
     return keys(this.database)
   }
 
-  async getAll(): Promise<Stored[]> {
+  /** Questions asked at once share one reading: the records are large. */
+  getAll(): Promise<Stored[]> {
+    this.reading ??= this.readAll()
+    queueMicrotask(() => (this.reading = undefined))
+    return this.reading
+  }
+
+  private async readAll(): Promise<Stored[]> {
     const found = await entries<string, unknown>(this.database).catch(() => this.readOneByOne())
     const records = found.flatMap(([key, stored]) => this.read(key, stored) ?? [])
     const outdated = found.filter(([, stored]) => isRecord(stored) && this.kind.isOutdated?.(stored))

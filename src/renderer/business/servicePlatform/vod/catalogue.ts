@@ -1,9 +1,15 @@
 import type { ContentStore } from '@/renderer/model/contents/ContentStore'
 import type { User } from '@/renderer/model/authentication/User'
 import { log } from '@/renderer/utils/log'
+import { nextTurn, takingTurns } from '@/renderer/utils/turns'
 import { failureRecord } from '../logger/VykLogRecord'
 import { VykLoggerService } from '../logger/VykLoggerService'
-import { CatalogueMapping, createCategory, type MappingSettings } from './CatalogueMapping'
+import {
+  CatalogueMapping,
+  createCategory,
+  type CategoryContents,
+  type MappingSettings,
+} from './CatalogueMapping'
 import { assembleLibrary } from './library'
 import { logging, reporting } from './platform-calls'
 import {
@@ -15,6 +21,11 @@ import {
 } from './platform-items'
 import type { PlatformApi } from './PlatformApi'
 import { vykApi } from './vyk-api'
+
+interface ReadCategory {
+  entry: CategoryEntry
+  answer: CategoryAnswer
+}
 
 /** Reads what the platform has for a user. */
 export class Catalogue {
@@ -60,8 +71,9 @@ export class Catalogue {
         // The categories take shape while that long list is under way; earlier they would hold up each other's answers.
         const [articles, contents] = await Promise.all([
           this.api.get<ArticleItem[]>(path),
-          read.map(({ entry, answer }) => mapping.getContentsFromCategoryResponse(answer, entry.id)),
+          contentsOf(read, mapping),
         ])
+        await nextTurn()
         const categories = read.map(({ entry }) => createCategory(entry))
         return assembleLibrary(mapping, categories, contents, expectList(articles))
       },
@@ -70,10 +82,7 @@ export class Catalogue {
   }
 
   /** Each category as the catalogue announces it, with what it holds. */
-  private async readCategories(
-    catalogue: CatalogueAnswer | undefined,
-    user: User,
-  ): Promise<{ entry: CategoryEntry; answer: CategoryAnswer }[]> {
+  private async readCategories(catalogue: CatalogueAnswer | undefined, user: User): Promise<ReadCategory[]> {
     if (!catalogue || catalogue.nature === 'EMPTY') return []
     if (catalogue.nature === 'COMPOSITE') {
       // The titles of one without an id come with the user's articles.
@@ -112,6 +121,16 @@ export class Catalogue {
   private report(error: unknown, user: User, path: string): void {
     VykLoggerService.getInstance().logForUser(failureRecord(error, this.api.addressOf(path)), user)
   }
+}
+
+async function contentsOf(read: ReadCategory[], mapping: CatalogueMapping): Promise<CategoryContents[]> {
+  const turn = takingTurns()
+  const contents: CategoryContents[] = []
+  for (const { entry, answer } of read) {
+    await turn()
+    contents.push(mapping.getContentsFromCategoryResponse(answer, entry.id))
+  }
+  return contents
 }
 
 /** What the library stands on must be there: an answer without it is a failure, not an empty library. */

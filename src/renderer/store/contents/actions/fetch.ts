@@ -9,6 +9,7 @@ import type { User } from '@/renderer/model/authentication/User'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import type { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
+import { nextTurn } from '@/renderer/utils/turns'
 import type { ActionsOf, Context, RootState } from '../../tables'
 import { hasLostBackup, withCopies, withoutStaleRecords } from '../local-videos'
 import { sameUser } from './platform-access'
@@ -58,6 +59,7 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
       CategoryService.getInstance().getAll(),
     ])
     log.info('time to get offline contents ', Math.round(performance.now() - start))
+    await nextTurn()
     if (!isCurrent()) return
 
     const contents = new ContentStore(

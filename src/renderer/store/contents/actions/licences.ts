@@ -4,7 +4,6 @@ import { i18n, type TextKey } from '@/i18n'
 import { ExpirationService } from '@/renderer/business/content/ExpirationService'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
-import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
 import type { PlayableInfo } from '@/renderer/business/servicePlatform/vod/Playback'
 import { Events } from '@/renderer/events'
 import type { User } from '@/renderer/model/authentication/User'
@@ -18,6 +17,7 @@ import type { ActionsOf, Context } from '../../tables'
 import { getDeliveryModeForDigitalCopy } from '../delivery-mode'
 import { parseDownloadError } from './errors'
 import { compareFileInfos } from './file-identity'
+import { getPlaybackApi, signedInUser } from './platform-access'
 
 type ContentsContext = Context<'Contents'>
 
@@ -33,11 +33,7 @@ export const licenceActions: ActionsOf<
 > = {
   async turnInDigitalCopy(context, video) {
     log.info(`[Contents][A] turnInDigitalCopy(${video.id})`)
-    const user = context.rootState.Authentication.currentUser
-    if (!user) {
-      log.error('[Contents][A] No authenticated user')
-      throw new Error('User not authenticated')
-    }
+    const user = signedInUser(context)
     if (video.householdId !== user.householdId) {
       throw new Error('Cannot turn into digital copy, video does not belong to current user')
     }
@@ -126,7 +122,7 @@ class NothingPlayable extends Error {}
 
 async function playableInfo(video: Video, user: User, permanent: boolean): Promise<PlayableInfo> {
   const mode = permanent ? getDeliveryModeForDigitalCopy(RemoteService.config) : DELIVERY_MODE.DOWNLOAD
-  const info = await ContentApiFactory.getInstance().playbackApi?.getContentDownloadInfo(video, user, mode)
+  const info = await getPlaybackApi().getContentDownloadInfo(video, user, mode)
   if (!info?.url) throw new NothingPlayable('No playable information')
   return info
 }
@@ -153,7 +149,7 @@ async function makePermanent({ commit }: ContentsContext, video: Video, info: Pl
   }
   commit('setOfflineDigitalCopy', { id, isDigitalCopy: true })
   try {
-    await ContentApiFactory.getInstance().playbackApi?.releasePlaySession(video)
+    await getPlaybackApi().releasePlaySession(video)
   } catch (error) {
     // A digital copy needs none, and the platform ends it by itself.
     log.warn('[Contents][A] turnInDigitalCopy - Error releasing session ', error)

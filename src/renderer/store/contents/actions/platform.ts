@@ -5,6 +5,7 @@ import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
+import { nextTurn } from '@/renderer/utils/turns'
 import { isDisconnectedError, isMaintenanceError } from '../../session-errors'
 import type { ActionsOf, Context } from '../../tables'
 import { refusalOf, type Refusal } from '../library-refusals'
@@ -28,10 +29,13 @@ export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
       await Promise.allSettled([answer, after])
       const listed = await answer
       log.info('time for getApi().getAllContents ', elapsed())
+      await nextTurn()
       if (!isCurrent()) return
       // The library stands; nobody waits for its records and their images.
       void updateRecords(context, join(context, listed))
       log.info('time for fetch vyk ', elapsed())
+      // The screens follow first.
+      await nextTurn()
     } catch (error) {
       if (isCurrent() && !isDisconnectedError(error) && !isMaintenanceError(error)) {
         explain(context, error).catch((failure: unknown) => log.error(failure))

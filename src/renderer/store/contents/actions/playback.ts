@@ -1,13 +1,19 @@
 /** Where and how a video was watched: first in the state, then in its stored record. */
 import { DownloadService } from '@/renderer/business/download/DownloadService'
+import type { Video } from '@/renderer/model/contents/Video'
 import type { ActionsOf, Context } from '../../tables'
 import type { PlaybackActions } from '../members'
+import { storeSoon } from './store-soon'
 
 type PlaybackContext = Pick<Context<'Contents'>, 'state' | 'commit'>
 
 export const playbackActions: ActionsOf<'Contents', keyof PlaybackActions> = {
   setPlaybackDuration: storing('setPlaybackDuration'),
-  setCurrentPlaybackPosition: storing('setCurrentPlaybackPosition'),
+  async setCurrentPlaybackPosition(context, change) {
+    videoOf(context, change.id)
+    context.commit('setCurrentPlaybackPosition', change)
+    storeSoon(context, change.id)
+  },
   setHasBeenPlayed: storing('setHasBeenPlayed'),
   setNormalDisplayMode: storing('setNormalDisplayMode'),
   setSubtitlesIndex: storing('setSubtitlesIndex'),
@@ -35,8 +41,13 @@ function storing<Name extends Exclude<keyof PlaybackActions, 'setSubtitlesDefaul
 }
 
 /** A player can be open while its video is removed: that must not bring the record back. */
-async function storePlayback({ state }: PlaybackContext, id: string): Promise<void> {
+async function storePlayback(context: PlaybackContext, id: string): Promise<void> {
+  const video = videoOf(context, id)
+  if (video.isOffline) await DownloadService.getInstance().updateOfflineVideoPlayParameters(video)
+}
+
+function videoOf({ state }: PlaybackContext, id: string): Video {
   const video = state.getVideoFromId(id)
   if (!video) throw new Error('No video')
-  if (video.isOffline) await DownloadService.getInstance().updateOfflineVideoPlayParameters(video)
+  return video
 }

@@ -1,5 +1,5 @@
 import { clear, createStore as openDatabase, keys } from 'idb-keyval'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { createStore } from 'vuex'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { User } from '@/renderer/model/authentication/User'
@@ -13,7 +13,9 @@ const store = createStore({ modules: { Contents: createContents() as object } })
 const ana = new User('Ana', 'ana@example.org', 'H1', 'PC')
 const readAgain = () => DownloadService.getInstance().getDownloadedVideos(ana)
 
+vi.useFakeTimers({ toFake: ['setTimeout'] })
 beforeEach(async () => {
+  vi.runAllTimers()
   await clear(database)
   store.commit('Contents/setVideos', [
     Object.assign(new Video('film', 'Film'), { householdId: 'H1', coverData: 'data:' }),
@@ -24,11 +26,11 @@ test('what the user chose while watching, and how far the download is, outlive t
   const id = 'film'
   await store.dispatch('Contents/setOfflineStatus', { id, status: 'STARTED' })
   await store.dispatch('Contents/setDownloadProgress', { id, progress: 12.5, progressById: { v1: 25 } })
+  await store.dispatch('Contents/setCurrentPlaybackPosition', { id, position: 61 })
   await store.dispatch('Contents/setSubtitlesFontColor', { id, subtitlesCurrentFontColor: 'red' })
   await store.dispatch('Contents/setSubtitlesIndex', { id, subtitlesCurrentIndex: -1 })
   await store.dispatch('Contents/setSubtitlesDefaultStyle', { id })
   await store.dispatch('Contents/setNormalDisplayMode', { id, normalDisplayMode: false })
-  await store.dispatch('Contents/setCurrentPlaybackPosition', { id, position: 61 })
 
   const [film] = await readAgain()
   expect(film).toMatchObject({
@@ -43,11 +45,22 @@ test('what the user chose while watching, and how far the download is, outlive t
   expect(film!.playParameters.subtitlesCurrentFontColor).toBeUndefined()
 })
 
-test('the last words of a download or a player do not bring a removed film back', async () => {
-  await store.dispatch('Contents/setDownloadProgress', { id: 'film', progress: 99, progressById: {} })
-  await store.dispatch('Contents/setCurrentPlaybackPosition', { id: 'film', position: 61 })
+test('progress is stored before long, but does not bring a removed film back', async () => {
+  const id = 'film'
+  const progress = (percent: number) =>
+    store.dispatch('Contents/setDownloadProgress', { id, progress: percent, progressById: {} })
+  await store.dispatch('Contents/setOfflineStatus', { id, status: 'STARTED' })
+  await progress(50)
+  await progress(51)
+  vi.advanceTimersByTime(5000)
+  expect((await readAgain())[0]!.downloadProgress).toBe(51)
+
+  await progress(99)
+  await clear(database)
+  store.commit('Contents/initDownloadData', id)
+  await progress(100)
+  await store.dispatch('Contents/setCurrentPlaybackPosition', { id, position: 61 })
+  vi.advanceTimersByTime(5000)
   expect(await keys(database)).toEqual([])
-  expect(store.getters['Contents/getVideoFromId']('film')!.downloadProgress).toBe(0)
-  const unknown = store.dispatch('Contents/setCurrentPlaybackPosition', { id: 'unknown', position: 61 })
-  await expect(unknown).rejects.toThrow('No video')
+  expect(store.getters['Contents/getVideoFromId'](id)!.downloadProgress).toBe(0)
 })

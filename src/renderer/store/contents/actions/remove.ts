@@ -3,13 +3,13 @@ import { AuthentState } from '@/constants'
 import { ExpirationService } from '@/renderer/business/content/ExpirationService'
 import { VideoReleaseSessionScheduler } from '@/renderer/business/content/VideoReleaseSessionScheduler'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
-import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
 import type { Video } from '@/renderer/model/contents/Video'
 import { ErrorType, JexError } from '@/renderer/model/error/JexError'
 import { log } from '@/renderer/utils/log'
 import { isDisconnectedError, isMaintenanceError } from '../../session-errors'
 import type { ActionsOf, Context } from '../../tables'
 import { releaseIfIdle } from './release-if-idle'
+import { getPlaybackApi } from './platform-access'
 import { inTurn } from './under-way'
 
 type ContentsContext = Context<'Contents'>
@@ -56,7 +56,7 @@ export async function removeDownload(context: ContentsContext, { id }: Video): P
       if (!user) throw new Error('User not authenticated')
       const isOffline = context.rootState.Authentication.authenticationState === AuthentState.Offline
       if (isOffline || !navigator.onLine) scheduler.add(video, user)
-      else await ContentApiFactory.getInstance().playbackApi?.releasePlaySession(video)
+      else await getPlaybackApi().releasePlaySession(video)
     }
     await DownloadService.getInstance().remove(video)
   } catch (error) {

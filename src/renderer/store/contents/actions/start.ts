@@ -4,7 +4,6 @@ import { ExpirationService } from '@/renderer/business/content/ExpirationService
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { PowerSaveBlockerService } from '@/renderer/business/download/PowerSaveBlockerService'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
-import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
 import type { PlayableInfo } from '@/renderer/business/servicePlatform/vod/Playback'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
@@ -15,6 +14,7 @@ import { getDeliveryModeForDigitalCopy } from '../delivery-mode'
 import { parseDownloadError } from './errors'
 import { checkDownloadFolder } from './folders'
 import { releaseIfIdle } from './release-if-idle'
+import { getPlaybackApi, signedInUser } from './platform-access'
 import { removeDownload } from './remove'
 import { updateVideoStatus } from './status'
 import { inTurn } from './under-way'
@@ -55,8 +55,7 @@ async function start(context: ContentsContext, { id }: Video, permanent: boolean
     return video
   }
   await updateVideoStatus(context, id, OfflineStatus.Creating)
-  const user = rootState.Authentication.currentUser
-  if (!user) throw new Error('User not authenticated')
+  const user = signedInUser(context)
   const folder = await checkDownloadFolder(context, rootState.Parameters.global.download.folder)
   if (!current().downloadWaiting) await updateVideoStatus(context, id, OfflineStatus.Creating)
 
@@ -64,8 +63,7 @@ async function start(context: ContentsContext, { id }: Video, permanent: boolean
   await dispatch('getContentMetadata', { content: current() })
 
   const mode = permanent ? getDeliveryModeForDigitalCopy(RemoteService.config) : DELIVERY_MODE.DOWNLOAD
-  const playbackApi = ContentApiFactory.getInstance().playbackApi
-  const playInfos = await playbackApi?.getContentDownloadInfo(current(), user, mode)
+  const playInfos = await getPlaybackApi().getContentDownloadInfo(current(), user, mode)
   if (!playInfos?.url) throw new Error('Manifest URL not available')
   setPlayInfos(context, id, playInfos)
 

@@ -1,0 +1,137 @@
+import { clear, createStore as openDatabase } from 'idb-keyval'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import { AuthentState, type OfflineStatus } from '@/constants'
+import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
+import type { Cadmo } from '@/renderer/business/servicePlatform/vod/Cadmo'
+import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
+import { Events } from '@/renderer/events'
+import { User } from '@/renderer/model/authentication/User'
+import { Category } from '@/renderer/model/contents/Category'
+import { ContentStore } from '@/renderer/model/contents/ContentStore'
+import { Season } from '@/renderer/model/contents/Season'
+import { Serie } from '@/renderer/model/contents/Serie'
+import { Video } from '@/renderer/model/contents/Video'
+import { VodError } from '@/renderer/model/error/VodError'
+import { show } from '@/renderer/testing/show'
+import { bus } from '@/renderer/utils/bus'
+import { log } from '@/renderer/utils/log'
+import { createWindowStore } from '../../create-window-store'
+import type { WindowStore } from '../../tables'
+import { inTurn } from './under-way'
+
+for (const level of ['info', 'error'] as const) vi.spyOn(log, level).mockImplementation(() => undefined)
+
+const image = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='
+
+/** What the platform answers. */
+let getAllContents: Cadmo['getAllContents']
+const platform = {
+  getAllContents: (user: User) => getAllContents(user),
+  getContentMetadata: async () => ({ synopsis: 'A long story' }),
+  getSeasonMetadata: async () => ({ synopsis: 'A longer one' }),
+}
+vi.spyOn(ContentApiFactory.getInstance(), 'api', 'get').mockReturnValue(platform as Partial<Cadmo> as Cadmo)
+
+/** The window after a start, with Ana signed in. */
+function start(): WindowStore {
+  const navigation = { path: '/', goTo: () => undefined }
+  const store = createWindowStore(AuthenticationService.getInstance(), navigation)
+  const ana = Object.assign(new User('Ana', 'ana@example.org', 'H1', 'PC'), { inAllowedCountry: true })
+  store.commit('Authentication/setUser', ana)
+  store.commit('Authentication/setAuthenticationState', AuthentState.Connected)
+  return store
+}
+
+function video(id: string, fields: Partial<Video> = {}): Video {
+  return Object.assign(new Video(id, `Title ${id}`, image, '', `film-${id}`), {
+    ...{ householdId: 'H1', ticketId: id, categoryId: 'K', videoType: 'MOVIE' },
+    ...fields,
+  })
+}
+
+beforeEach(async () => {
+  for (const name of ['downloadStore', 'seasonStore', 'serieStore', 'categoryStore']) {
+    await clear(openDatabase(name, 'keyvaluepairs'))
+  }
+})
+
+test('what was downloaded stands in its place without a network, with the covers of all around it', async () => {
+  getAllContents = async () => {
+    const season = Object.assign(new Season('S', 'Season', image), { parentId: 'SE', orderedDate: 1 })
+    season.addVideoId('film-e')
+    const episode = video('e', { videoType: 'EPISODE', parentId: 'S' })
+    const listed = new ContentStore([video('a'), episode], [season], [new Serie('SE', 'Series', image)])
+    listed.categories = [new Category('K', 'Films')]
+    return listed
+  }
+  const store = start()
+  await store.dispatch('Contents/fetchCategories', { offline: false })
+  await store.dispatch('Contents/setOfflineStatus', { id: 'e', status: 'FINISHED' })
+  await store.dispatch('Contents/fetchCategories', { offline: false })
+  expect(store.state.Contents.videos.map(({ id }) => id)).toEqual(['e', 'a'])
+
+  await vi.waitFor(async () => {
+    const next = start()
+    await next.dispatch('Contents/fetchCategories', { offline: true })
+    const { videos, seasons, series, categories } = next.state.Contents
+    expect({ videos, seasons, series, categories }).toMatchObject({
+      videos: [{ id: 'e', title: 'Title e', coverData: image, offline: { status: 'FINISHED' } }],
+      seasons: [{ id: 'S', synopsis: 'A longer one', coverData: image, videos: ['film-e'] }],
+      series: [{ id: 'SE', coverData: image }],
+      categories: [{ id: 'K', title: 'Films' }],
+    })
+  })
+})
+
+test('interrupted removals end and interrupted starts begin anew, but for those of this moment', async () => {
+  getAllContents = async () => new ContentStore()
+  const store = start()
+  const statuses: OfflineStatus[] = ['REMOVED', 'CREATING', 'CREATED', 'QUEUED', 'STOPPED', 'FINISHED']
+  store.commit(
+    'Contents/setVideos',
+    [...statuses, 'BUSY'].map((id) => video(id)),
+  )
+  for (const status of statuses) {
+    store.commit('Contents/setOfflineSessionId', { id: status, sessionId: status })
+    await store.dispatch('Contents/setOfflineStatus', { id: status, status })
+  }
+  await store.dispatch('Contents/setOfflineStatus', { id: 'BUSY', status: 'CREATING' })
+  let end = () => {}
+  void inTurn('BUSY', () => new Promise<void>((resolve) => (end = resolve)))
+
+  const repairs = new Map<string, string>()
+  store.subscribeAction(({ type, payload }) => {
+    const { id } = (payload as { video?: Video } | undefined)?.video ?? {}
+    if (id && !repairs.has(id)) repairs.set(id, type)
+  })
+  await store.dispatch('Contents/fetchCategories', { offline: false })
+  end()
+  expect(Object.fromEntries(repairs)).toEqual({
+    REMOVED: 'Contents/remove',
+    CREATING: 'Contents/removeAndDownload',
+    CREATED: 'Contents/removeAndDownload',
+  })
+})
+
+test('a refusal of the platform is told once, and leaves what is on this machine', async () => {
+  show(() => h('main'))
+  const refresh = vi.fn()
+  bus.$on(Events.REFRESH_VIDEO, refresh)
+  getAllContents = () => Promise.reject(new VodError({ code: 700 }))
+  const store = start()
+  store.commit('Contents/setVideos', [video('a')])
+  await store.dispatch('Contents/setOfflineStatus', { id: 'a', status: 'FINISHED' })
+  const fetch = () => store.dispatch('Contents/fetchCategories', { offline: false })
+  await expect(fetch()).rejects.toThrow()
+  await expect(fetch()).rejects.toThrow()
+
+  expect(store.getters['Contents/isFetching']).toBe(false)
+  expect(store.getters['Contents/getOfflineVideos']).toHaveLength(1)
+  expect(document.querySelectorAll('.message-overlay')).toHaveLength(1)
+  await page.getByRole('button', { name: 'Fermer' }).click()
+  await vi.waitFor(() => expect(refresh).toHaveBeenCalledOnce())
+  expect(store.getters['Authentication/currentUser']!.inAllowedCountry).toBe(false)
+  bus.$off(Events.REFRESH_VIDEO, refresh)
+})
