@@ -23,7 +23,10 @@ export async function testOperator(): Promise<TestOperator> {
   const { address, certificate, spki, close } = await startOperator({ port: 0, folder, fresh: true })
   const ca = await readFile(certificate, 'utf8')
   const shipped = await readFile(join(import.meta.dirname, '../config/config.json'), 'utf8')
-  const config = shipped.replaceAll('https://localhost:8443', address)
+  const config = shipped
+    .replaceAll('https://localhost:8443', address)
+    // The end of a maintenance is noticed in seconds.
+    .replace(/("MAINTENANCE_CHECK_INTERVAL":) \d+/, '$1 1')
   return {
     control: new OperatorControl(address, ca),
     ca,

@@ -1,10 +1,11 @@
 /** The road of a session through the running application: its windows, its services, its log. */
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { Page } from 'puppeteer-core'
+import type { KeyInput, Page } from 'puppeteer-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { answerFirstQuestion, eventually, temporaryHome, type Application } from './application'
 import { testOperator, type TestOperator } from './operator'
+import { withStore } from './window-store'
 
 let operator: TestOperator
 let home: Awaited<ReturnType<typeof temporaryHome>>
@@ -31,15 +32,41 @@ async function start(): Promise<void> {
   window = await application.page('/index.html')
 }
 
-const text = () => window.$eval('#app', (app) => (app as HTMLElement).innerText)
-
-const sees = (...words: string[]) =>
-  eventually(`the window says ${words.join(', ')}`, async () => {
-    const shown = await text()
-    return words.every((word) => shown.includes(word)) || undefined
-  }).catch(async (error: Error) => {
-    throw new Error(`${error.message}, but ${await text()}`, { cause: error })
+/** Waits for what the window is to show; a failure tells what it shows instead. */
+const becomes = <T>(wanted: T, look: () => Promise<T>) =>
+  eventually(JSON.stringify(wanted), async () =>
+    JSON.stringify(await look()) === JSON.stringify(wanted) ? true : undefined,
+  ).catch(async (error: Error) => {
+    throw new Error(`${error.message}, but ${JSON.stringify(await look())}`, { cause: error })
   })
+
+/** The name of the screen, which is the page's title, and how many messages lie over it. */
+const shows = (screen: string, messages = 0) =>
+  becomes([screen, messages], () =>
+    window.evaluate(() => [document.title, document.querySelectorAll('.message-overlay').length]),
+  )
+
+const WELCOME = 'LoginScreen/welcome'
+const WITHOUT_NETWORK = 'LoginScreen/offline'
+const MY_VIDEOS = 'Home/videos/categories'
+const DOWNLOADS = 'Home/downloads/categories'
+
+/** The library of this user is on the screen. */
+async function greets(name: string, videos?: number): Promise<void> {
+  await becomes([name, ...(videos === undefined ? [] : [videos])], async () => {
+    const [identity, count] = await withStore(window, (store) => {
+      const user = store.getters['Authentication/currentUser']
+      return [user?.identity, store.getters['Contents/getAllVideos'](user, false).length] as const
+    })
+    return [identity!, ...(videos === undefined ? [] : [count])]
+  })
+  await shows(MY_VIDEOS)
+}
+
+const says = (text: string) =>
+  eventually(`the window says ${text}`, () =>
+    window.$eval('#app', (app, wanted) => (app as HTMLElement).innerText.includes(wanted) || undefined, text),
+  )
 
 /** Presses the button with this label. */
 async function press(label: string): Promise<void> {
@@ -52,12 +79,15 @@ async function press(label: string): Promise<void> {
   await button.click()
 }
 
-/** Reads the library anew, by the menu's key. */
-async function refresh(): Promise<void> {
-  await window.keyboard.down('Control')
-  await window.keyboard.press('r')
-  await window.keyboard.up('Control')
+/** Chooses an item of the application's menu by its keys, once it can be chosen. */
+async function choose(item: string, ...keys: KeyInput[]): Promise<void> {
+  await window.waitForFunction((id) => globalThis.window.shell?.callSync('menu.item', id)?.enabled, {}, item)
+  for (const key of keys) await window.keyboard.down(key)
+  for (const key of keys.toReversed()) await window.keyboard.up(key)
 }
+const refresh = () => choose('refreshcontent', 'Control', 'r')
+const signOut = () => choose('disconnect_account', 'Control', 'Shift', 'D')
+const changeAccount = () => choose('change_account', 'Control', 'Shift', 'C')
 
 /** Chooses a customer in the sign-on window, which then closes by itself. */
 async function signOnAs(customer: string): Promise<void> {
@@ -75,10 +105,10 @@ const requests = async () =>
 const log = () => readFile(join(home.path, '.config/Ciravel/log.txt'), 'utf8')
 
 test('a user signs in, finds his titles, is known at the next start, and signs out', async () => {
-  await sees('Bienvenue')
+  await shows(WELCOME)
   await press("S'identifier")
   await signOnAs('camille')
-  await sees('Camille Tressange', '6 vidéos')
+  await greets('Camille Tressange', 6)
 
   const catalogue = '/cadmo/v12/auth/accountToken/applications/PCAPP/my-videos/catalogs/C1'
   const signIn: [who: string, address: string][] = [
@@ -106,10 +136,12 @@ test('a user signs in, finds his titles, is known at the next start, and signs o
   await application.stop()
   await operator.control.do({ type: 'clear-journal' })
   await start()
-  await sees('Camille Tressange', '6 vidéos')
+  await greets('Camille Tressange', 6)
   expect(sorted(await asked())).toEqual(signIn)
+  expect(await window.$('[role=dialog]'), 'the first question is asked once').toBeNull()
 
-  await press('Se déconnecter')
+  await signOut()
+  await shows(WELCOME)
   const states = /(CONNECTING[^]*CONNECTED[^]*){2}DISCONNECTING[^]*DISCONNECTED/
   await eventually('the sign-out ends', async () => states.test(await log()) || undefined)
   expect((await requests()).at(-1)).toMatchObject({ address: '/sso/logout' })
@@ -119,15 +151,15 @@ test('a user signs in, finds his titles, is known at the next start, and signs o
 test('a sign-out that nobody answers still forgets the user; another account has its own titles', async () => {
   await press("S'identifier")
   await signOnAs('camille')
-  await sees('Camille Tressange')
+  await greets('Camille Tressange')
   await operator.control.do({ type: 'fault', fault: { address: '/sso/logout', delay: 60_000 } })
 
   // The sign-on page would let a known customer through.
-  await press('Changer de compte')
+  await changeAccount()
   await signOnAs('basile')
-  await sees('Basile Montaubray')
+  await greets('Basile Montaubray')
 
-  await press('Se déconnecter')
+  await signOut()
   await eventually('the sign-on is forgotten', async () =>
     (await window.browserContext().cookies()).length ? undefined : true,
   )
@@ -135,20 +167,21 @@ test('a sign-out that nobody answers still forgets the user; another account has
   await start()
   await press("S'identifier")
   await signOnAs('camille')
-  await sees('Camille Tressange', '6 vidéos')
+  await greets('Camille Tressange', 6)
 })
 
 test('a session that the platform has forgotten ends with a word to the user', async () => {
   await press("S'identifier")
   await signOnAs('camille')
-  await sees('6 vidéos')
+  await greets('Camille Tressange', 6)
   await operator.control.do({ type: 'end-sessions' })
   const outcome = { type: 'refuse', status: 401 } as const
   await operator.control.do({ type: 'fault', fault: { address: '/my-videos/', outcome } })
   await refresh()
-  await sees('Votre session a expiré.')
+  await shows(MY_VIDEOS, 1)
+  await says('Votre session a expiré.')
   await press('Fermer')
-  await sees('Bienvenue')
+  await shows(WELCOME)
 })
 
 test('accounts with limits sign in too, and are told of them', async () => {
@@ -161,17 +194,18 @@ test('accounts with limits sign in too, and are told of them', async () => {
     await press("S'identifier")
     await signOnAs(customer)
     if (warning) {
-      await sees(warning)
+      await says(warning)
       await press('Fermer')
     }
-    await sees(name)
-    await press('Se déconnecter')
+    await greets(name)
+    await signOut()
+    await shows(WELCOME)
   }
   await press("S'identifier")
   await signOnAs('agathe')
-  await sees('Votre offre TV est suspendue.')
+  await says('Votre offre TV est suspendue.')
   await press('Fermer')
-  await sees('Mode hors connexion')
+  await shows(DOWNLOADS)
 })
 
 test('a refused sign-in is explained, and the next one begins with the credentials', async () => {
@@ -183,29 +217,59 @@ test('a refused sign-in is explained, and the next one begins with the credentia
   ] as const) {
     await press("S'identifier")
     await signOnAs(customer)
-    await sees(reason)
+    await says(reason)
+    await shows(WELCOME, 1)
     await press('Fermer')
   }
   await press("S'identifier")
   await signOnAs('camille')
-  await sees('Camille Tressange')
+  await greets('Camille Tressange')
 })
 
 test('without an answer of the operator a known user is told once, and comes back when there is one', async () => {
   await press("S'identifier")
   await signOnAs('camille')
-  await sees('6 vidéos')
+  await greets('Camille Tressange', 6)
   await application.stop()
   await operator.control.do({ type: 'fault', fault: { address: '/sso/identity', outcome: { type: 'drop' } } })
   await start()
-  await sees('Mode hors connexion')
+  await shows(WITHOUT_NETWORK)
   await operator.control.do({ type: 'end-faults' })
   await press('Relancer')
-  await sees('Camille Tressange', '6 vidéos')
+  await greets('Camille Tressange', 6)
 
   const outcome = { type: 'refuse', status: 503 } as const
   await operator.control.do({ type: 'fault', fault: { address: '/cadmo/', outcome } })
   await refresh()
-  await sees("Une erreur s'est produite", 'Mode hors connexion')
-  expect(await window.$$('.message-overlay')).toHaveLength(1)
+  await says("Une erreur s'est produite")
+  await shows(DOWNLOADS, 1)
+})
+
+test('who starts without a network goes to his downloads, and comes back with it', async () => {
+  await press("S'identifier")
+  await signOnAs('camille')
+  await greets('Camille Tressange', 6)
+  await window.setOfflineMode(true)
+  await window.reload()
+  await shows(WITHOUT_NETWORK)
+  await press('Mes téléchargements')
+  await shows(DOWNLOADS)
+  await window.setOfflineMode(false)
+  await refresh()
+  await greets('Camille Tressange', 6)
+})
+
+test('a maintenance leads to the downloads, and its end back to the library', async () => {
+  await press("S'identifier")
+  await signOnAs('camille')
+  await greets('Camille Tressange', 6)
+  await operator.control.do({ type: 'scenario', change: { maintenance: 'PC_SERVICE' } })
+  await refresh()
+  await shows('Maintenance')
+  await press('Accéder à mes téléchargements')
+  await shows(DOWNLOADS)
+  await eventually('the platform is asked', async () => /still on maintenance/.test(await log()) || undefined)
+  await operator.control.do({ type: 'scenario', change: { maintenance: null } })
+  await press("Accéder à l'accueil")
+  await greets('Camille Tressange', 6)
 })

@@ -1,0 +1,185 @@
+/** The root without its view: events go in; screens, menu and the library's actions answer. */
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { h, nextTick } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { createStore } from 'vuex'
+import { AuthentState, OfflineStatus } from '@/constants'
+import { IPCEvents } from '@/ipcevents'
+import { Events } from '@/renderer/events'
+import { User } from '@/renderer/model/authentication/User'
+import { Video } from '@/renderer/model/contents/Video'
+import { guardRoutes } from '@/renderer/router'
+import { routeTable } from '@/renderer/router/route-table'
+import { MaintenanceService } from '@/renderer/services/MaintenanceService'
+import { createContents } from '@/renderer/store/contents/Contents'
+import { createParameters } from '@/renderer/store/parameters/Parameters'
+import type { WindowStore } from '@/renderer/store/tables'
+import { show } from '@/renderer/testing/show'
+import { bus } from '@/renderer/utils/bus'
+import { createRoot } from './create-root'
+
+/** What was asked of the session, the library and the main process. */
+const happened: string[] = []
+const take = () => happened.splice(0)
+const did = (name: string) => () => void happened.push(name)
+
+const menu = new Map<string, boolean>()
+const enabled = () => [...menu].filter(([, isEnabled]) => isEnabled).map(([id]) => id)
+const shell = {
+  on: () => undefined,
+  removeAllListeners: () => undefined,
+  send: (channel: string) => channel === 'app_ready' && happened.push(channel),
+  sendSync: () => undefined,
+  callSync: (name: string, id?: string) => (name === 'menu.item' ? { id, items: [] } : ''),
+  call: async (name: string, id: string, isEnabled: boolean) =>
+    void (name === 'menu.setEnabled' && menu.set(id, isEnabled)),
+}
+Object.defineProperty(window, 'shell', { value: shell })
+
+const contents = createContents()
+/** Ends when the test says so. */
+let endFetch = () => undefined as void
+const fetching = () => new Promise<void>((resolve) => (endFetch = resolve))
+
+const store = createStore({
+  modules: {
+    Parameters: createParameters() as object,
+    Contents: {
+      ...contents,
+      actions: {
+        async fetchCategories({ commit }: { commit: (name: string, value: boolean) => void }) {
+          happened.push('fetch')
+          commit('setIsFetching', true)
+          await fetching()
+          commit('setIsFetching', false)
+        },
+        async checkLicenceExpiration({ commit }: { commit: (name: string, value: boolean) => void }) {
+          happened.push('licences')
+          commit('setIsCheckingLicence', true)
+          await new Promise((resolve) => setTimeout(resolve))
+          commit('setIsCheckingLicence', false)
+        },
+        fetchVYK: did('catalogue'),
+        resumeAll: did('resume all'),
+        resumeFlagged: did('resume'),
+        pauseAll: did('pause'),
+        chooseQualityFor: did('quality'),
+      },
+    } as object,
+    Authentication: {
+      namespaced: true,
+      state: { authenticationState: AuthentState.Connected, currentUser: new User('Ana', 'a@b', 'H1', 'PC') },
+      getters: {
+        authenticationState: (state: { authenticationState: AuthentState }) => state.authenticationState,
+        authenticated: (state: { authenticationState: AuthentState }) => state.authenticationState === 2,
+        offline: (state: { authenticationState: AuthentState }) => state.authenticationState === 4,
+        currentUser: (state: { currentUser: User }) => state.currentUser,
+      },
+      mutations: {
+        setAuthenticationState: (state: { authenticationState: AuthentState }, value: AuthentState) =>
+          (state.authenticationState = value),
+      },
+      actions: { goOnline: did('go online'), goOffline: did('go offline'), loginCurrentUser: did('log in') },
+    },
+  },
+}) as unknown as WindowStore
+const router = createRouter({ history: createMemoryHistory(), routes: routeTable })
+guardRoutes(router, store)
+createRoot(store, router)
+
+const path = () => router.currentRoute.value.path
+async function enter(state: AuthentState, screen: string) {
+  store.commit('Authentication/setAuthenticationState', state)
+  await router.push(screen)
+  await nextTick()
+  take()
+}
+
+beforeEach(() => enter(AuthentState.Connected, '/myvideos'))
+
+test('a film is shown with its commands, and leaves the window as it was, however it ends', async () => {
+  const stopped = vi.fn()
+  bus.$on(Events.VIDEO_STOP, stopped)
+  const commands = ['player_quit', 'go_to_start', 'play_pause', 'volume_decrease', 'volume_increase']
+  const ends: [end: () => unknown, leadsTo: string, reported: number][] = [
+    [() => bus.$emit(Events.PLAYER_CLOSE), '/myvideos', 1],
+    [() => router.push('/welcome'), '/welcome', 0],
+  ]
+  for (const [end, leadsTo, reported] of ends) {
+    bus.$emit(Events.PLAYER_DISPLAY, 'film')
+    await vi.waitFor(() => expect(path()).toBe('/player/film'))
+    expect(enabled()).toEqual(expect.arrayContaining([...commands, 'fullscreen_enter']))
+    await end()
+    await vi.waitFor(() => expect(path()).toBe(leadsTo))
+    expect(enabled().filter((id) => commands.includes(id) || id === 'fullscreen_enter')).toEqual([])
+    expect(stopped).toHaveBeenCalledTimes(reported)
+    stopped.mockClear()
+  }
+})
+
+test('the first library makes the window ready; later ones are read once at a time', async () => {
+  bus.$emit(Events.REFRESH_VIDEO)
+  await vi.waitFor(() => expect(take()).toEqual(['fetch']))
+  endFetch()
+  await vi.waitFor(() => expect(happened).toEqual(['licences', 'resume all', 'app_ready']))
+  take()
+  bus.$emit(Events.REFRESH_VIDEO)
+  bus.$emit(Events.REFRESH_VIDEO)
+  endFetch()
+  await vi.waitFor(() => expect(happened).toEqual(['fetch', 'licences', 'resume']))
+})
+
+test('a link leads to its title, or says why not', async () => {
+  show(() => h('main'))
+  const downloaded = new Video('T1_H1', 'Le Phare', '', '', 'V1')
+  Object.assign(downloaded.offline, { id: 'D1', status: OfflineStatus.Finished })
+  store.commit('Contents/setVideos', [downloaded, new Video('T2_H1', 'Sapin <b>', '', '', 'V2')])
+
+  const { Connected, Offline, Disconnected } = AuthentState
+  const cases: [link: string, state: AuthentState, leadsTo: string, says?: string, did?: string[]][] = [
+    ['ciravel://login/', Disconnected, '/welcome', undefined, ['log in']],
+    ['ciravel://play:T1', Disconnected, '/welcome', 'Vous devez vous identifier'],
+    ['ciravel', Connected, '/welcome'],
+    ['ciravel://open', Connected, '/welcome'],
+    ['ciravel://refresh', Connected, '/myvideos'],
+    ['ciravel://play', Connected, '/welcome'],
+    ['ciravel://play:T1', Offline, '/player/T1_H1'],
+    ['ciravel://play:T9:V1', Connected, '/player/T1_H1'],
+    ['ciravel://play:T2', Connected, '/welcome', 'télécharger la vidéo Sapin <b> pour'],
+    ['ciravel://play:T9:V9', Connected, '/welcome', 'la vidéo demandée n’est plus disponible'],
+    ['ciravel://download:T2', Offline, '/welcome', 'Vous devez être en mode connecté'],
+    ['ciravel://download:T1', Connected, '/welcome', 'Vous avez déjà téléchargé la vidéo Le Phare'],
+    ['ciravel://download:undefined:V2', Connected, '/home/downloads', undefined, ['quality']],
+    ['ciravel://download:undefined:V9', Connected, '/welcome', 'n’est plus disponible'],
+    ['ciravel://download:T9', Connected, '/welcome', 'n’est plus disponible', ['catalogue']],
+  ]
+  for (const [link, state, leadsTo, says, asked = []] of cases) {
+    await enter(state, '/welcome')
+    bus.$emit(IPCEvents.DEEP_LINK, link)
+    await vi.waitFor(() => expect(path(), link).toBe(leadsTo))
+    await vi.waitFor(() => expect(take(), link).toEqual(asked))
+    if (!says) continue
+    await expect.element(page.getByText(says)).toBeVisible()
+    await page.getByRole('button', { name: 'Fermer' }).click()
+  }
+})
+
+test('the end of a maintenance is told when the film is over, and then leads back', async () => {
+  show(() => h('main'))
+  bus.$emit(Events.VYK_MAINTENANCE_ENTER)
+  await vi.waitFor(() => expect(path()).toBe('/maintenance'))
+  MaintenanceService.getInstance().startMaintenance()
+  expect(take()).toEqual(['go offline'])
+
+  await enter(AuthentState.Offline, '/player/film')
+  bus.$emit(Events.VYK_MAINTENANCE_EXIT)
+  await nextTick()
+  expect(page.getByText('La maintenance est terminée').query()).toBeNull()
+  bus.$emit(Events.PLAYER_CLOSE)
+  await vi.waitFor(() => expect(path()).toBe('/offline'))
+  take()
+  await page.getByRole('button', { name: "Accéder à l'accueil" }).click()
+  expect(take()).toEqual(['go online'])
+  expect(store.getters['Parameters/getSessionParameters'].maintenanceMode).toBe(false)
+})
