@@ -73,7 +73,11 @@ export function createPlatform(given: Omit<Platform, keyof NodeParts> & Partial<
   return {
     http: createHttpClient(given.resolveProxy),
     startServer: () => fork(findScript('startServer.js'), [], { execArgv: [] }),
-    startReader: () => new Worker(findScript('startReader.js'), { execArgv: [] }),
+    startReader: () =>
+      new Worker(findScript('startReader.js'), {
+        execArgv: [],
+        resourceLimits: { maxOldGenerationSizeMb: 1000 },
+      }),
     ...given,
   }
 }

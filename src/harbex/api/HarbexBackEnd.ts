@@ -114,11 +114,11 @@ export class HarbexBackEnd implements Engine {
 
   /** A long result goes ahead of its message, in pieces: all at once it would hold up the process. */
   private async send(windowId: number, id: string, message: Reply | SubscriberPush): Promise<void> {
-    const window = this.platform.windows().find((each) => each.id === windowId)
-    const post = (each: Reply | SubscriberPush | ResultPiece) => window?.send(HARBEX_FRONT_END, each)
-    const pieces = jsonPieces(message.result)
-    const [first, second] = [pieces.next(), pieces.next()]
     try {
+      const window = this.platform.windows().find((each) => each.id === windowId)
+      const post = (each: Reply | SubscriberPush | ResultPiece) => window?.send(HARBEX_FRONT_END, each)
+      const pieces = jsonPieces(message.result)
+      const [first, second] = [pieces.next(), pieces.next()]
       if (second.done) return post(message)
       post({ resultOf: id, piece: `${first.value}${second.value}` })
       for (const piece of pieces) {

@@ -110,7 +110,7 @@ export class FragmentScheduler {
     const wanted = path.normalize(file)
     if (!this.getDownloading(id, wanted)) {
       const left = this.storage.getItem(id)?.left
-      const rotated = left && rotateTo(left.getItems(), (link) => path.normalize(link.localUrl) === wanted)
+      const rotated = left && rotateTo(left.getItems(), (link) => link.localUrl === wanted)
       if (!rotated) throw new Error(NO_DOWNLOAD)
       left.clear()
       left.concat(rotated)

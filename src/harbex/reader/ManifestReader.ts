@@ -44,9 +44,11 @@ export class ManifestReader implements ManifestAnswers {
       const [answer] = await once(thread, 'message', { signal: AbortSignal.timeout(TIME_LIMIT) })
       return answer as Answer
     } catch (cause) {
-      // Out of time or memory. The next question gets a new thread.
+      // The next question gets a new thread.
       this.end()
-      throw new Error(`The manifest could not be read: ${(cause as Error).message}`, { cause })
+      const { name, message } = cause as Error
+      const reason = name === 'AbortError' ? 'it takes too long' : message
+      throw new Error(`The manifest could not be read: ${reason}`, { cause })
     }
   }
 

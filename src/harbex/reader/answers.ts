@@ -25,8 +25,15 @@ function read({ id, url, text }: ManifestSource): Manifest {
 /** Links in one text: it is read back in little time. */
 const LINKS = 1000
 
+/** Characters, ten times what real manifests come to: every representation repeats the protections of its set. */
+const MAX_INFO = 10_000_000
+
 export const answers = {
-  info: (source: ManifestSource): ManifestObject => read(source).getJsonInfo(),
+  info(source: ManifestSource): ManifestObject {
+    const info = read(source).getJsonInfo()
+    if (JSON.stringify(info).length > MAX_INFO) throw new Error('The manifest repeats too much')
+    return info
+  },
 
   /**
    * Every fragment of the chosen representations, in lists of JSON. `folder` is the download's own; throws when the
