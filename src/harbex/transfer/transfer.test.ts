@@ -81,11 +81,11 @@ describe('one GET for a fragment', () => {
   })
 
   test('a fragment that has to wait while others come is not given up', async () => {
-    host.plan('/slow.m4s', { delay: 700 })
-    const slow = new DownloadFileNoHead(`${host.origin}/slow.m4s`, file(), options)
-    const arrival = slow.start()
-    for (let i = 0; i < 8; i++) {
-      await new DownloadFileNoHead(`${host.origin}/${i}.m4s`, path.join(folder, `${i}`), options).start()
+    host.plan('/slow.m4s', { delay: 2000 })
+    const own = { ...options, timeout: 800 }
+    const arrival = new DownloadFileNoHead(`${host.origin}/slow.m4s`, file(), own).start()
+    for (let i = 0; i < 25; i++) {
+      await new DownloadFileNoHead(`${host.origin}/${i}.m4s`, path.join(folder, `${i}`), own).start()
       await wait(80)
     }
     await arrival
