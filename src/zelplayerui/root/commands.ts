@@ -94,7 +94,7 @@ export function connectCommands(
     if (!ui.showVZL) activity.activate()
   })
   bus.on(BusEvents.R_KEY_UP, () => {
-    if (!ui.showVZL) bus.emit(UserEvents.INFO_PANEL_SHOW, { origin: KEY_PRESS })
+    if (!ui.showVZL && !ui.isPanelDisplayed) bus.emit(UserEvents.INFO_PANEL_SHOW, { origin: KEY_PRESS })
   })
   bus.on(BusEvents.BACK_UP, () => {
     ui.hideVZL()

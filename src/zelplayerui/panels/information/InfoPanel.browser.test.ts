@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { playFilm, press, soon } from '../../testing/player'
 
 test('the R key shows what plays over the whole of a small player, whose film waits', async () => {
@@ -7,8 +8,10 @@ test('the R key shows what plays over the whole of a small player, whose film wa
   press('r')
   await soon(() => expect(root.querySelector('h1')?.textContent).toContain('Trois clés'))
   await soon(() => expect(video.paused).toBe(true))
+  await soon(() => expect(document.activeElement).toBe(control('Fermer')))
 
-  control('Fermer').click()
+  await userEvent.keyboard('{Enter}')
   await soon(() => expect(root.querySelector('h1')).toBeNull())
   await soon(() => expect(video.paused).toBe(false))
+  expect(document.activeElement).toBe(root)
 })

@@ -1,0 +1,44 @@
+import { onScopeDispose } from 'vue'
+import { useCoreService } from '../../CoreService'
+
+const FOCUSABLE = 'button, [href], input, select, textarea, [tabindex]'
+
+/** Keeps the keyboard in what is open over the film, and gives it back at the end. */
+export function useFocusTrap() {
+  const core = useCoreService()
+  let trap: HTMLElement | undefined
+
+  const focusable = () =>
+    Array.from(trap!.querySelectorAll<HTMLElement>(FOCUSABLE)).filter(
+      (element) => element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility(),
+    )
+
+  /** From the last one Tab goes to the first; from the first nothing leads back. */
+  function onKey(event: KeyboardEvent) {
+    if (event.key !== 'Tab') return
+    const elements = focusable()
+    const place = elements.indexOf(document.activeElement as HTMLElement)
+    const isInside = trap!.contains(document.activeElement)
+    const isAtEnd = event.shiftKey ? place === 0 : place === elements.length - 1
+    if (isInside && !isAtEnd) return
+    event.preventDefault()
+    elements[0]?.focus()
+  }
+
+  /** Also for something that is open already and has other contents now. */
+  function trapFocus(element: HTMLElement) {
+    trap = element
+    document.addEventListener('keydown', onKey, { capture: true })
+    focusable()[0]?.focus({ preventScroll: true })
+  }
+
+  /** The trap is gone from the page. What it leaves without a place goes to the player, where all keys work. */
+  function releaseFocus(target?: HTMLElement | null) {
+    document.removeEventListener('keydown', onKey, { capture: true })
+    if (target) target.focus()
+    else if (document.activeElement === document.body) core.rootElement?.focus({ preventScroll: true })
+  }
+  onScopeDispose(() => document.removeEventListener('keydown', onKey, { capture: true }))
+
+  return { trapFocus, releaseFocus }
+}
