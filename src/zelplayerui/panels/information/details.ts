@@ -5,7 +5,12 @@ import type { ContentData, InfoDisplay, Person } from '../../types'
 import { countryName } from './country-name'
 
 /** "Aventure, Comédie, 2019, France, 1h30mn". */
-export function productionLine({ genre, productionDate, productionCountries, duration }: ContentData): string {
+export function productionLine({
+  genre,
+  productionDate,
+  productionCountries,
+  duration,
+}: ContentData): string {
   const genres = Array.isArray(genre) ? genre.slice(0, 2) : [genre]
   const [country] = productionCountries ?? []
   return [...genres, productionDate, country && countryName(country), duration && formatLength(duration)]
