@@ -40,13 +40,13 @@ export function useCardPlaces(list: Readonly<Ref<HTMLElement | null>>, isBanner:
     const { perLine } = sizes.value
     const kept = focused.value === undefined ? -2 : Math.floor(focused.value / perLine)
     const placed: { index: number; style: { top: string; left: string } }[] = []
-    for (let line = 0; line < tops.value.length - 1; line++) {
-      if ((line < firstLine.value || line > lastLine.value) && Math.abs(line - kept) > 1) continue
-      const end = Math.min((line + 1) * perLine, count)
-      for (let index = line * perLine; index < end; index++) {
-        const left = `${((index % perLine) * 100) / perLine}%`
-        placed.push({ index, style: { top: `${tops.value[line]}px`, left } })
-      }
+    for (let index = 0; index < count; index++) {
+      const line = Math.floor(index / perLine)
+      const isNear = line >= firstLine.value && line <= lastLine.value
+      // The first one always, to be measured.
+      if (!isNear && Math.abs(line - kept) > 1 && index > 0) continue
+      const left = `${((index % perLine) * 100) / perLine}%`
+      placed.push({ index, style: { top: `${tops.value[line]}px`, left } })
     }
     return placed
   })

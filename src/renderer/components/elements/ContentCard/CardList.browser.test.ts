@@ -33,8 +33,9 @@ test('a list has only the cards around what is in sight, each where it would be 
   const contents = titles(63, 42)
   const plain = () =>
     contents.map((content) => h('li', { class: 'list-view__content' }, h(ContentCard, { content })))
-  const view = showLists(() => [h(CardList, { contents }), h('ul', { class: 'list-view__list' }, plain())])
-  const [list, whole] = view.querySelectorAll('ul') as unknown as [HTMLElement, HTMLElement]
+  // The list begins far below what is in sight.
+  const view = showLists(() => [h('ul', { class: 'list-view__list' }, plain()), h(CardList, { contents })])
+  const [whole, list] = view.querySelectorAll('ul') as unknown as [HTMLElement, HTMLElement]
   const place = (card: Element, from: Element) => {
     const [{ left, top, height }, start] = [card.getBoundingClientRect(), from.getBoundingClientRect()]
     return [left - start.left, top - start.top, height].map(Math.round)
@@ -44,13 +45,16 @@ test('a list has only the cards around what is in sight, each where it would be 
     [1400, 0.5],
     [1000, 0.9],
   ] as const) {
+    view.scrollTop = 0
+    await expect.poll(() => cards(list).length).toBeLessThan(2)
     await page.viewport(width, 800)
     await expect.poll(() => Math.abs(list.offsetHeight - whole.offsetHeight)).toBeLessThan(3)
-    view.scrollTop = scrolled * list.offsetHeight
+    view.scrollTop += list.getBoundingClientRect().top + scrolled * list.offsetHeight
     const inSight = () =>
       cards(whole).filter((card) => {
         const [, top, height] = place(card, whole) as [number, number, number]
-        return top + height > view.scrollTop && top < view.scrollTop + 700
+        const shown = top + list.getBoundingClientRect().top
+        return shown + height > 0 && shown < 700
       })
     await expect
       .poll(() => {
