@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import type { Router } from 'vue-router'
 import { IPCEvents } from '@/ipcevents'
 import { MenusUtils } from '@/renderer/business/remote/MenusUtils'
-import { callShell, callShellSync, RemoteService, sendToMain } from '@/renderer/business/remote/RemoteService'
+import { callShell, RemoteService, sendToMain } from '@/renderer/business/remote/RemoteService'
 import { Events } from '@/renderer/events'
 import { Routes } from '@/renderer/router/routes'
 import type { WindowStore } from '@/renderer/store/tables'
@@ -26,12 +26,13 @@ export class PlayerHost {
     private readonly router: Router,
   ) {}
 
-  onDisplayPlayer(id: string): void {
+  async onDisplayPlayer(id: string): Promise<void> {
     this.displayPlayer.value = true
     void this.router.push({ name: Routes.Player, params: { videoid: id } })
     this.playTime = Date.now()
     enable(COMMANDS, true)
-    enable([FULL_SCREEN], !callShellSync('window.isFullScreen'))
+    const isFullScreen = await callShell('window.isFullScreen')
+    enable([FULL_SCREEN], this.displayPlayer.value && !isFullScreen)
   }
 
   onClosePlayer(reason?: { ticketExpired: string }): void {

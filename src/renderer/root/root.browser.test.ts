@@ -31,7 +31,7 @@ const shell = {
   removeAllListeners: () => undefined,
   send: (channel: string) => channel === 'app_ready' && happened.push(channel),
   sendSync: () => undefined,
-  callSync: (name: string, id?: string) => (name === 'menu.item' ? { id, items: [] } : ''),
+  callSync: () => '',
   call: async (name: string, id: string, isEnabled: boolean) =>
     void (name === 'menu.setEnabled' && menu.set(id, isEnabled)),
 }
@@ -88,7 +88,9 @@ const router = createRouter({ history: createMemoryHistory(), routes: routeTable
 guardRoutes(router, store)
 createRoot(store, router)
 
-const path = () => router.currentRoute.value.path
+/** The first way to a screen can load it. */
+const comesTo = (path: string, why?: string) =>
+  vi.waitFor(() => expect(router.currentRoute.value.path, why).toBe(path), { timeout: 30_000 })
 async function enter(state: AuthentState, screen: string) {
   store.commit('Authentication/setAuthenticationState', state)
   await router.push(screen)
@@ -108,10 +110,10 @@ test('a film is shown with its commands, and leaves the window as it was, howeve
   ]
   for (const [end, leadsTo, reported] of ends) {
     bus.$emit(Events.PLAYER_DISPLAY, 'film')
-    await vi.waitFor(() => expect(path()).toBe('/player/film'))
+    await comesTo('/player/film')
     expect(enabled()).toEqual(expect.arrayContaining([...commands, 'fullscreen_enter']))
     await end()
-    await vi.waitFor(() => expect(path()).toBe(leadsTo))
+    await comesTo(leadsTo)
     expect(enabled().filter((id) => commands.includes(id) || id === 'fullscreen_enter')).toEqual([])
     expect(stopped).toHaveBeenCalledTimes(reported)
     stopped.mockClear()
@@ -157,7 +159,7 @@ test('a link leads to its title, or says why not', async () => {
   for (const [link, state, leadsTo, says, asked = []] of cases) {
     await enter(state, '/welcome')
     bus.$emit(IPCEvents.DEEP_LINK, link)
-    await vi.waitFor(() => expect(path(), link).toBe(leadsTo))
+    await comesTo(leadsTo, link)
     await vi.waitFor(() => expect(take(), link).toEqual(asked))
     if (!says) continue
     await expect.element(page.getByText(says)).toBeVisible()
@@ -168,7 +170,7 @@ test('a link leads to its title, or says why not', async () => {
 test('the end of a maintenance is told when the film is over, and then leads back', async () => {
   show(() => h('main'))
   bus.$emit(Events.VYK_MAINTENANCE_ENTER)
-  await vi.waitFor(() => expect(path()).toBe('/maintenance'))
+  await comesTo('/maintenance')
   MaintenanceService.getInstance().startMaintenance()
   expect(take()).toEqual(['go offline'])
 
@@ -177,7 +179,7 @@ test('the end of a maintenance is told when the film is over, and then leads bac
   await nextTick()
   expect(page.getByText('La maintenance est terminée').query()).toBeNull()
   bus.$emit(Events.PLAYER_CLOSE)
-  await vi.waitFor(() => expect(path()).toBe('/offline'))
+  await comesTo('/offline')
   take()
   await page.getByRole('button', { name: "Accéder à l'accueil" }).click()
   expect(take()).toEqual(['go online'])

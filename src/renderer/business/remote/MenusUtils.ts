@@ -1,23 +1,28 @@
-import { callShell, callShellSync } from './RemoteService'
 import { log } from '@/renderer/utils/log'
+import { callShell } from './RemoteService'
 
-/** Switches items of the application menu, which the main process owns. An item that it lacks changes nothing. */
+/**
+ * Switches items of the application menu, which the main process owns. An item that it lacks changes nothing. Nobody
+ * waits for a change: one that the page stood still for would be felt at each change of screen.
+ */
 export const MenusUtils = {
   /** With everything below it. */
   enableMenuItem(item: string, enable: boolean): void {
-    for (const id of [item, ...itemsOf(item)]) change('menu.setEnabled', id, enable)
+    report(callShell('menu.setEnabled', item, enable))
+    report(forEachBelow(item, (id) => callShell('menu.setEnabled', id, enable)))
   },
 
   /** Ticks one item of a group, and no other. */
   selectMenuItem(group: string, selectedItem: string): void {
-    for (const id of itemsOf(group)) change('menu.setChecked', id, id === selectedItem)
+    report(forEachBelow(group, (id) => callShell('menu.setChecked', id, id === selectedItem)))
   },
 }
 
-function itemsOf(id: string): string[] {
-  return callShellSync('menu.item', id)?.items.map((item) => item.id) ?? []
+async function forEachBelow(id: string, change: (id: string) => Promise<void>): Promise<void> {
+  const group = await callShell('menu.item', id)
+  await Promise.all(group?.items.map((item) => change(item.id)) ?? [])
 }
 
-function change(operation: 'menu.setEnabled' | 'menu.setChecked', id: string, value: boolean): void {
-  callShell(operation, id, value).catch((error: unknown) => log.warn('The menu was not changed: ', id, error))
+function report(change: Promise<void>): void {
+  change.catch((error: unknown) => log.warn('The menu was not changed: ', error))
 }
