@@ -1,4 +1,8 @@
 import type { RouteRecordRaw } from 'vue-router'
+import CategoriesView from '@/renderer/components/Views/CategoriesView/CategoriesView.vue'
+import CategoryView from '@/renderer/components/Views/CategoriesView/CategoryView.vue'
+import DownloadView from '@/renderer/components/Views/DownloadView/DownloadView.vue'
+import HomeView from '@/renderer/components/Views/HomeView/HomeView.vue'
 import LoginScreen from '@/renderer/components/Views/LoginScreen/LoginScreen.vue'
 import WelcomeOfflineView from '@/renderer/components/Views/LoginScreen/WelcomeOfflineView.vue'
 import WelcomeView from '@/renderer/components/Views/LoginScreen/WelcomeView.vue'
@@ -32,17 +36,18 @@ export const routeTable: RouteRecordRaw[] = [
   {
     path: '/home',
     name: Routes.Home,
+    component: HomeView,
     children: [
       {
         path: '/home/videos',
         name: Routes.Videos,
         meta: { requiresAuth: true },
         children: [
-          { path: '', alias: '/myvideos', name: Routes.Categories, component: StartView, props: true },
+          { path: '', alias: '/myvideos', name: Routes.Categories, component: CategoriesView },
           {
             path: 'categories/:categoryId',
             name: Routes.Category,
-            component: StartView,
+            component: CategoryView,
             props: true,
             meta: { enableFilter: true },
           },
@@ -67,7 +72,7 @@ export const routeTable: RouteRecordRaw[] = [
             path: '',
             alias: '/offline',
             name: Routes.DownloadsCategories,
-            component: StartView,
+            component: DownloadView,
             meta: { enableFilter: true },
           },
           {
