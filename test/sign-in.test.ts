@@ -49,10 +49,12 @@ const shows = (screen: string, messages = 0) =>
 const WELCOME = 'LoginScreen/welcome'
 const WITHOUT_NETWORK = 'LoginScreen/offline'
 const MY_VIDEOS = 'Home/videos/categories'
+/** Who has one category is in it at once. */
+const ONLY_CATEGORY = 'Home/videos/categories/category'
 const DOWNLOADS = 'Home/downloads/categories'
 
 /** The library of this user is on the screen. */
-async function greets(name: string, videos?: number): Promise<void> {
+async function greets(name: string, videos?: number, screen = MY_VIDEOS): Promise<void> {
   await becomes([name, ...(videos === undefined ? [] : [videos])], async () => {
     const [identity, count] = await withStore(window, (store) => {
       const user = store.getters['Authentication/currentUser']
@@ -60,7 +62,8 @@ async function greets(name: string, videos?: number): Promise<void> {
     })
     return [identity!, ...(videos === undefined ? [] : [count])]
   })
-  await shows(MY_VIDEOS)
+  await shows(screen)
+  await says(name)
 }
 
 const says = (text: string) =>
@@ -157,7 +160,7 @@ test('a sign-out that nobody answers still forgets the user; another account has
   // The sign-on page would let a known customer through.
   await changeAccount()
   await signOnAs('basile')
-  await greets('Basile Montaubray')
+  await greets('Basile Montaubray', undefined, ONLY_CATEGORY)
 
   await signOut()
   await eventually('the sign-on is forgotten', async () =>
