@@ -5,7 +5,6 @@ import type { Readable, Writable } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { DevToolsPipe, type DevTools } from './devtools'
 import { NewPages } from './new-pages'
-import { prepareProfile } from './profile'
 
 export interface BrowserOptions {
   program: string
@@ -91,7 +90,6 @@ export class Browser {
   }
 
   static async start(options: BrowserOptions): Promise<Browser> {
-    await prepareProfile(options.profile)
     // After a kill the former browser needs a moment to leave the profile; a start then only wakes that one and ends.
     for (const deadline = Date.now() + 10_000; ; await sleep(200)) {
       const browser = await Browser.#tryStart(options)

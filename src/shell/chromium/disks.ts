@@ -56,6 +56,7 @@ export async function listFolder(path: string): Promise<FolderListing> {
     const entries = await readdir(folder, { withFileTypes: true })
     const shown = entries.filter(({ name }) => !isHidden(name))
     const areFolders = await Promise.all(shown.map((entry) => isFolder(folder, entry)))
+    const byName = new Intl.Collator('fr', { numeric: true })
     const folders = shown
       .filter((_, place) => areFolders[place])
       .map(({ name }) => ({ name, path: join(folder, name) }))
@@ -103,8 +104,6 @@ const creationRefusals: Record<string, Extract<FolderCreation, { refusal: string
   EPERM: 'refused',
   EROFS: 'refused',
 }
-
-const byName = new Intl.Collator('fr', { numeric: true })
 
 const codeOf = (error: unknown): string => (error as NodeJS.ErrnoException).code ?? ''
 

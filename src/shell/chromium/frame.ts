@@ -54,11 +54,12 @@ export class WindowFrame extends Emitter<{
   async attach(browser: Browser, page: PageSession): Promise<void> {
     this.#browser = browser
     this.#page = page
-    const { windowId } = await browser.connection.send('Browser.getWindowForTarget', {
-      targetId: page.targetId,
-    })
+    const [{ windowId }, screen] = await Promise.all([
+      browser.connection.send('Browser.getWindowForTarget', { targetId: page.targetId }),
+      screenOf(page),
+    ])
     this.#windowId = windowId
-    await this.#choosePlace(page)
+    await this.#choosePlace(page, screen)
     this.#timer = setInterval(() => this.#lookAgain(), LOOK_MS).unref()
     this.#open()
   }
@@ -174,9 +175,9 @@ export class WindowFrame extends Emitter<{
   }
 
   /** The given place if that is on a screen, else the middle of the parent or of the screen. */
-  async #choosePlace(page: PageSession): Promise<void> {
+  async #choosePlace(page: PageSession, openedOn: Bounds): Promise<void> {
     const { x, y, center, parent } = this.options
-    let screen = await screenOf(page)
+    let screen = openedOn
     if (x !== undefined && y !== undefined && !center) {
       if (this.#isWithin(screen)) return
       // Another screen may be there.

@@ -1,6 +1,6 @@
 import { fork, type ChildProcess } from 'node:child_process'
 import { once } from 'node:events'
-import { copyFile, mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { createInterface } from 'node:readline'
@@ -75,6 +75,15 @@ test('a killed instance leaves no browser and no lock behind, and the next finds
   await first.ended
   const next = start()
   await expect.poll(() => next.told).toEqual([['ready', 'kept']])
+})
+
+test('it starts on a full disk', async () => {
+  const profile = join(home, '.config/Fixture/browser/Default')
+  await mkdir(profile, { recursive: true })
+  // Every write to this device finds it full.
+  await symlink('/dev/full', join(profile, 'Preferences.tmp'))
+  const run = start()
+  await expect.poll(() => run.told).toEqual([['ready', null]])
 })
 
 test.each([

@@ -61,9 +61,10 @@ export class PageSession extends Emitter<PageSessionNotices> {
     super()
   }
 
+  /** The page can be heard, but nothing may be loaded before it is prepared. */
   static async attach(browser: Browser, targetId: string, options: PageSessionOptions): Promise<PageSession> {
     const page = new PageSession(targetId, await browser.attach(targetId), options)
-    await page.#prepare()
+    page.#listen()
     return page
   }
 
@@ -124,9 +125,9 @@ export class PageSession extends Emitter<PageSessionNotices> {
     await Promise.race([drawn.catch(() => undefined), sleep(200, undefined, { ref: false })])
   }
 
-  async #prepare(): Promise<void> {
+  /** Puts the shell's script into every document to come. */
+  async prepare(): Promise<void> {
     const { devTools, options } = this
-    this.#listen()
     const script = (setup: PageSetup) => `{const shellSetup=${JSON.stringify(setup)};\n${options.script}\n}`
     const [{ frameTree }] = await Promise.all([
       devTools.send('Page.getFrameTree'),

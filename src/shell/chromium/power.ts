@@ -16,13 +16,14 @@ export class PowerNotices extends Emitter<{ suspend: []; resume: [] }> {
     if (this.#timer) return
     let last = Date.now()
     this.#timer = setInterval(() => {
+      // Only now: the first seconds belong to the application's start.
+      if (system === 'linux' && !this.#monitor) this.#watchLogind()
       const slept = Date.now() - last > CHECK_MS + SLEPT_MS
       last = Date.now()
       if (!slept) return
       this.#set(true)
       this.#set(false)
     }, CHECK_MS).unref()
-    if (system === 'linux') this.#watchLogind()
   }
 
   stop(): void {

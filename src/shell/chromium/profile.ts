@@ -26,12 +26,7 @@ export async function prepareProfile(folder: string): Promise<void> {
   const path = join(folder, 'Default', 'Preferences')
   const former = await readFile(path, 'utf8').then(parse, () => ({}))
   const wanted = JSON.stringify(merge(former, preferences))
-  if (wanted === JSON.stringify(former)) return
-  try {
-    replaceFile(path, wanted)
-  } catch {
-    // On a full disk the application opens all the same: how else would the user delete a film there?
-  }
+  if (wanted !== JSON.stringify(former)) replaceFile(path, wanted)
 }
 
 function parse(text: string): Tree {

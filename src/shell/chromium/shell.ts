@@ -14,6 +14,7 @@ import { openExternal } from './open-external'
 import { perform } from './operations'
 import { setPermissions } from './permissions'
 import { PowerBlockers, PowerNotices } from './power'
+import { prepareProfile } from './profile'
 import { useProxyScript } from './proxy'
 import {
   answerTo,
@@ -140,6 +141,10 @@ export class ChromiumShell implements Shell, WindowHost {
   async #startBrowser(): Promise<Browser> {
     const { options, app } = this
     if (this.#isEnding) throw new Error('The application is ending')
+    // On a full disk the application opens all the same: how else would the user delete a film there?
+    await prepareProfile(this.#profile).catch((error: unknown) =>
+      this.onFailure('The browser keeps its former settings:', error),
+    )
     const browser = await Browser.start({
       program: options.browser,
       name: options.name,

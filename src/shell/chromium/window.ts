@@ -275,7 +275,9 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
     this.page = page
     this.#listen(page)
     const color = colourOf(options.backgroundColor)
+    // All at once: the user waits for the answers.
     await Promise.all([
+      page.prepare(),
       // Else the window is white until a page has drawn itself.
       color && page.devTools.send('Emulation.setDefaultBackgroundColorOverride', { color }),
       this.frame.attach(browser, page),
