@@ -75,10 +75,11 @@ export class MainApplication implements PageCommands {
     const shell = this.shell
     const { pages, store } = this.outfit
     this.log.info('Application is ready to start')
-    this.splash.open(pages.splash, () => this.handOver.startFallback())
+    const splashed = this.splash.open(pages.splash, () => this.handOver.startFallback())
 
     if (this.facts.isWNXFreezed) shell.components.setUpdatesEnabled(false)
-    await shell.components.whenReady()
+    // The main window would take the processor from the first thing that the user sees.
+    await Promise.all([splashed, shell.components.whenReady()])
     this.facts.widevine = checkWidevineReady(shell.components, store, this.log)
 
     this.startDownloadBackEnd()

@@ -15,7 +15,8 @@ export class SplashScreen {
     private readonly log: Logger,
   ) {}
 
-  open(address: string, onLoaded: () => void): void {
+  /** Resolves when its page stands, or will not. */
+  async open(address: string, onLoaded: () => void): Promise<void> {
     const window = this.shell.createWindow({
       width: 500,
       height: 500,
@@ -40,7 +41,9 @@ export class SplashScreen {
       this.progress(10)
       onLoaded()
     })
-    window.load(address).catch((error: unknown) => this.log.warn('The splash page did not load:', error))
+    await window
+      .load(address)
+      .catch((error: unknown) => this.log.warn('The splash page did not load:', error))
   }
 
   /** Percent of the launch. */

@@ -297,7 +297,11 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   }
 
   #listen(page: PageSession): void {
-    page.on('committed', () => (this.#loading = undefined))
+    page.on('committed', () => {
+      this.#loading = undefined
+      // It takes its place with the first picture: see `WindowFrame`.
+      if (this.#appearsWithPage) this.show()
+    })
     page.on('document-ready', () => this.emit('ready-to-show'))
     page.on('loaded', () => this.emit('page-loaded'))
     page.on('failure', (...failure) => this.report(...failure))
