@@ -63,7 +63,7 @@ const act = (name: 'pause' | 'resume' | 'remove' | 'download', id: string) =>
     [name, id],
   )
 
-test('a film is downloaded, paused, taken up again, and given back when it is removed', async () => {
+test('a film is downloaded, paused, taken up again, finished after a kill, and given back when it is removed', async () => {
   await signOnAs('camille')
   const film = await eventually('the library', () =>
     withStore(window, (store) => {
@@ -77,8 +77,11 @@ test('a film is downloaded, paused, taken up again, and given back when it is re
   await act('pause', film)
   await becomes(film, 'STOPPED')
 
-  await operator.control.do({ type: 'end-faults' })
   await act('resume', film)
+  await becomes(film, 'STARTED')
+  await application.stop('SIGKILL')
+  await operator.control.do({ type: 'end-faults' })
+  await start()
   await becomes(film, 'FINISHED')
   const films = join(home.path, 'Videos', 'wnx')
   expect(await readdir(films)).toHaveLength(1)
@@ -88,4 +91,16 @@ test('a film is downloaded, paused, taken up again, and given back when it is re
   expect(await readdir(films)).toEqual([])
   const releases = (await operator.control.journal()).filter(({ method }) => method === 'DELETE')
   expect(releases).toHaveLength(1)
+})
+
+test('steps are counted once the user agrees, and nothing is asked or sent before', async () => {
+  const requests = async () =>
+    (await operator.control.journal()).filter(({ address }) => /^\/(gid|analytics)/.test(address))
+  expect(await requests()).toEqual([])
+  await withStore(window, (store) => store.commit('Parameters/setConsent', true))
+  await withStore(window, (store) => store.dispatch('Authentication/goOffline'))
+  await withStore(window, (store) => store.dispatch('Authentication/goOnline'))
+  await eventually('a hit of the signed-in user', async () =>
+    (await requests()).some(({ address }) => address.startsWith('/analytics/')) ? true : undefined,
+  )
 })

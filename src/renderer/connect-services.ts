@@ -1,14 +1,16 @@
+import type { Router } from 'vue-router'
 import { AuthentState } from '@/constants'
 import { ExpirationService } from './business/content/ExpirationService'
 import { VideoReleaseSessionScheduler } from './business/content/VideoReleaseSessionScheduler'
 import { PowerSaveBlockerService } from './business/download/PowerSaveBlockerService'
 import { RemoteService } from './business/remote/RemoteService'
 import { VykLoggerService } from './business/servicePlatform/logger/VykLoggerService'
+import { StatsService } from './business/servicePlatform/stats/StatsService'
 import type { WindowStore } from './store/tables'
 import { log } from './utils/log'
 
 /** Gives the services what they ask of the state: they lie below it, and know it only by these questions. */
-export function connectServices(store: WindowStore): void {
+export function connectServices(store: WindowStore, router: Router): void {
   const state = () => store.getters['Authentication/authenticationState']
 
   VykLoggerService.getInstance().setStore(store)
@@ -21,6 +23,17 @@ export function connectServices(store: WindowStore): void {
     isConnected: () => state() === AuthentState.Connected,
     renewLicense: (video) => store.dispatch('Contents/renewLicense', { video }),
   })
+
+  const { STATS } = RemoteService.config ?? {}
+  if (STATS) {
+    StatsService.getInstance().start(STATS, {
+      state,
+      path: () => router.currentRoute.value.path,
+      fullPath: () => router.currentRoute.value.fullPath,
+      hasConsent: () => store.getters['Parameters/getGlobalParameters'].consent.enabled === true,
+      afterNavigation: (tell) => router.afterEach(({ path }, _, failure) => failure ?? tell(path)),
+    })
+  }
 
   PowerSaveBlockerService.getInstance()
     .followBattery(() => store.getters['Contents/getDownloadStartedVideos'].length > 0)

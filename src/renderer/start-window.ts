@@ -34,6 +34,6 @@ export function startWindow(): { router: Router; store: WindowStore } {
   const router = createWindowRouter()
   const store = createWindowStore(authentication, navigationBy(router))
   guardRoutes(router, store)
-  connectServices(store)
+  connectServices(store, router)
   return { router, store }
 }

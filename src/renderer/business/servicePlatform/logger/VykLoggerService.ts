@@ -3,6 +3,7 @@ import { callShellSync, RemoteService } from '@/renderer/business/remote/RemoteS
 import type { User } from '@/renderer/model/authentication/User'
 import type { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
+import { StatsService } from '../stats/StatsService'
 import { libraryContext, type LibraryGetters } from './library-context'
 import { failureText, splitPropertyIfNeeded, type VykLogRecord } from './VykLogRecord'
 
@@ -77,6 +78,7 @@ export class VykLoggerService {
       nbInSession: ++this.counter,
       origin: ORIGIN,
       version,
+      ...visitor(),
       widevine: RemoteService.widevineVersion,
       chromium: engineVersion(),
       ...(video && orderOf(video, urlOnError)),
@@ -108,6 +110,12 @@ function orderOf(video: Video, urlOnError = '') {
     purchaseMode: video.commercializationUsage,
     deliveryType: isPermanent ? DELIVERY_MODE.PERMANENT_DOWNLOAD : DELIVERY_MODE.DOWNLOAD,
   }
+}
+
+/** As the audience measurement knows him. */
+function visitor(): { uid: string } | { cid: string } {
+  const { uid, cid } = StatsService.getInstance()
+  return uid ? { uid } : { cid }
 }
 
 function engineVersion(): string | undefined {

@@ -1,0 +1,46 @@
+/** A hit of the audience measurement, as its protocol writes it. */
+export type HitType = 'pageview' | 'event' | 'timing'
+export type HitParameters = Record<string, unknown>
+
+/** Who and what is measured. */
+export interface Origin {
+  version: string
+  trackingId: string
+  /** Of the signed-in user, or of this run of the window. */
+  visitor: { uid: string } | { cid: string }
+}
+
+/** `time` (milliseconds since the epoch) is when it happened, for a hit that was kept back. */
+export function writeHit(own: HitParameters, type: HitType, origin: Origin, time?: number): string {
+  const { version, trackingId, visitor } = origin
+  return write({
+    v: '1',
+    ...{ cd1: 'TV', cd2: 'Desktop', cd3: 'Talvek', cd4: 'Ciravel', cd5: 'VOD', cd79: version },
+    sr: `${screen.width}x${screen.height}`,
+    vp: `${innerWidth}x${innerHeight}`,
+    ul: navigator.language,
+    t: type,
+    tid: trackingId,
+    ...visitor,
+    ...(time !== undefined && { qt: Date.now() - time }),
+    ...own,
+  })
+}
+
+/** A list gives a pair for each of its values; what is neither text, number nor flag has no value. */
+function write(parameters: HitParameters): string {
+  return Object.entries(parameters)
+    .flatMap(([name, value]) => (Array.isArray(value) ? value : [value]).map((each) => [name, textOf(each)]))
+    .map((pair) => pair.map((text) => encodeURIComponent(text!)).join('='))
+    .join('&')
+}
+
+function textOf(value: unknown): string {
+  const isPlain = typeof value === 'string' || typeof value === 'boolean' || Number.isFinite(value)
+  return isPlain ? String(value) : ''
+}
+
+/** "/home" of "/home/videos": the screen, without the titles in its address. */
+export function rootPath(path: string): string {
+  return `/${path.split('/')[1] ?? path}`
+}

@@ -1,0 +1,96 @@
+import { clear, createStore, entries } from 'idb-keyval'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { AuthentState } from '@/constants'
+import { http } from '@/renderer/business/http/HttpClient'
+import { Events } from '@/renderer/events'
+import { Video } from '@/renderer/model/contents/Video'
+import { bus } from '@/renderer/utils/bus'
+import { log } from '@/renderer/utils/log'
+import { StatsService } from './StatsService'
+
+const database = createStore('statsStore', 'keyvaluepairs')
+const waiting = () => entries(database)
+const sent: { url: string; hits: URLSearchParams[] }[] = []
+let consent: boolean | undefined
+let state: AuthentState
+
+vi.spyOn(http, 'send').mockImplementation(async ({ url, body = '' }) => {
+  sent.push({
+    url,
+    hits: String(body)
+      .split('\n')
+      .map((hit) => new URLSearchParams(hit)),
+  })
+  return { status: 200, headers: {}, url, data: { USER_EXTERNAL_ID_HASH: 'U1' } }
+})
+for (const level of ['info', 'error'] as const) vi.spyOn(log, level).mockImplementation(() => undefined)
+
+const service = StatsService.getInstance()
+service.start(
+  { GA_SERVER_URL: 'https://stats.example', GA_SERVICE_ID: 'UA-1', USER_GID_URL: 'https://gid.example' },
+  {
+    path: () => '/home/videos',
+    fullPath: () => '/home/videos',
+    hasConsent: () => consent === true,
+    state: () => state,
+    afterNavigation: () => () => undefined,
+  },
+)
+afterAll(() => service.stop())
+
+beforeEach(async () => {
+  consent = true
+  state = AuthentState.Connected
+  bus.$emit(Events.DISCONNECTED)
+  await clear(database)
+  sent.length = 0
+})
+
+const film = Object.assign(new Video('v1'), { videoId: 'V7', ticketId: 'T7' })
+const collected = () => sent.filter(({ url }) => url.endsWith('/collect')).flatMap(({ hits }) => hits)
+
+test.each([undefined, false])(
+  'with the consent %s nothing leaves the machine, and nothing waits',
+  async (answer) => {
+    consent = answer
+    bus.$emit(Events.CONNECTED)
+    bus.$emit(Events.VIDEO_PLAY, film)
+    await service.batchStats()
+    expect([sent, await waiting()]).toEqual([[], []])
+  },
+)
+
+test('what the user does is counted with the title, and how long it took', async () => {
+  bus.$emit(Events.VIDEO_DOWNLOAD_END, film, 1200)
+  await vi.waitFor(() => expect(collected()).toHaveLength(2))
+  expect(collected().map((hit) => Object.fromEntries(hit))).toMatchObject([
+    {
+      t: 'event',
+      ec: 'download',
+      ea: 'fin_telechargement_succes',
+      el: 'V7',
+      cd63: 'T7',
+      dp: '/home',
+      tid: 'UA-1',
+    },
+    { t: 'timing', utc: 'wnx', utv: 'fin_telechargement', utt: '1200', utl: 'V7', cd63: 'T7' },
+  ])
+  expect(collected()[0]!.get('cid')).toBe(service.cid)
+  bus.$emit(Events.PLAYER_MUTED, true)
+  await vi.waitFor(() => expect(collected()).toHaveLength(3))
+  expect(Object.fromEntries(collected()[2]!)).toMatchObject({ uid: 'U1', el: 'true' })
+})
+
+test('without a network hits wait, each of them, and leave in batches with their age', async () => {
+  state = AuthentState.Offline
+  for (let i = 0; i < 45; i++) bus.$emit(Events.PLAYER_PAUSED, i % 2 === 0)
+  await vi.waitFor(async () => expect(await waiting()).toHaveLength(45))
+  expect(sent).toEqual([])
+
+  bus.$emit(Events.CONNECTING, AuthentState.Offline)
+  await service.batchStats()
+  expect(sent.map(({ hits }) => hits.length)).toEqual([20, 20, 5])
+  expect(sent[0]!.hits[0]!.get('uid')).toBe(service.cid)
+  expect(Number(sent[0]!.hits[0]!.get('qt'))).toBeGreaterThanOrEqual(0)
+  expect(await waiting()).toEqual([])
+})
