@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { convertToBytes } from './convert'
+import { formatDuration } from './duration'
 import { escapeMarkup } from './markup'
 import { getFilterLabel, isEmptyStr, removeSpecialCharacters } from './string'
 import { addBaseUrl } from './url'
@@ -13,6 +14,16 @@ test.each([
   [1_610_612_736, '1,5 Go'],
 ])('%d bytes are %s', (bytes, text) => {
   expect(convertToBytes(bytes)).toBe(text)
+})
+
+test.each([
+  [undefined, ''],
+  [5, '05 min'],
+  [45, '45 min'],
+  [65, '1h05 min'],
+  [120, '2h'],
+])('%s minutes are "%s"', (minutes, text) => {
+  expect(formatDuration(minutes)).toBe(text)
 })
 
 test.each([
