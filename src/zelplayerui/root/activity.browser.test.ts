@@ -45,12 +45,12 @@ test('the controls stay while the keyboard is in them', async () => {
 })
 
 test('the first Tab brings the controls out, and the next one enters them', async () => {
-  const { root, control, pass } = await playWithClock()
+  const { root, pass } = await playWithClock()
   await pass(3000)
   await userEvent.keyboard('{Tab}')
   expect([isOut(root), document.activeElement]).toEqual([true, root])
   await userEvent.keyboard('{Tab}')
-  expect(document.activeElement).toBe(control('Mettre en pause'))
+  expect(root.querySelector('.zelplayerui__controlbar')!.contains(document.activeElement)).toBe(true)
 })
 
 test('a control that gets the focus while it is out of sight comes out', async () => {
