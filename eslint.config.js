@@ -34,6 +34,7 @@ const borders = [
   ['src/renderer/model', ['src/renderer/business', 'src/renderer/store', 'src/renderer/components']],
   ['src/renderer/business', ['src/renderer/store', 'src/renderer/components']],
   ['src/renderer/store', ['src/renderer/components', 'src/renderer/router', 'src/renderer/root']],
+  ['src/renderer/components', ['src/renderer/root']],
 
   // Within the player, only its root shows what this application never does, and only the adapter knows the engine.
   [

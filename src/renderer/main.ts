@@ -12,9 +12,6 @@ import { log } from './utils/log'
 
 i18n.useLog(log)
 log.info(`${i18n.t('APP_TITLE')} - Hello Renderer!!!`)
-const { config, jexId } = RemoteService
-if (config) log.info(`The application is running in : ${config.ENV}`)
-if (jexId) log.info(`Id of JEX :${jexId}`)
 
 window.addEventListener('error', (event) => log.error(event.error ?? event.message))
 window.addEventListener('unhandledrejection', (event) => log.error(event.reason))

@@ -15,7 +15,11 @@ import type { WindowStore } from './store/tables'
 import { log } from './utils/log'
 
 export function startWindow(): { router: Router; store: WindowStore } {
-  const { VYK, TVINIT, PLAYBACK, QUORIX = {}, LINK, DRM } = RemoteService.config ?? {}
+  // The page stands still for each question to the main process.
+  const { config, jexId } = RemoteService
+  if (config) log.info(`The application is running in : ${config.ENV}`)
+  if (jexId) log.info(`Id of JEX :${jexId}`)
+  const { VYK, TVINIT, PLAYBACK, QUORIX = {}, LINK, DRM } = config ?? {}
   i18n.useOperator(LINK?.VOD_LINK)
 
   const platform = ContentApiFactory.getInstance()

@@ -1,5 +1,4 @@
 import type { Router } from 'vue-router'
-import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import { MaintenanceService } from '@/renderer/services/MaintenanceService'
 import { AuthenticationListener } from '@/renderer/store/listeners/AuthenticationListener'
 import { AuthentStoreListener } from '@/renderer/store/listeners/AuthentStoreListener'
@@ -26,8 +25,11 @@ const storeListeners = [
   PlaybackListener,
 ]
 
-/** Begins all that the window does beside its screens. It ends with `release`. */
-export function createRoot(store: WindowStore, router: Router) {
+/**
+ * Begins all that the window does beside its screens. It ends with `release`. In a maintenance the platform is asked
+ * for its end every `maintenanceInterval` seconds.
+ */
+export function createRoot(store: WindowStore, router: Router, maintenanceInterval?: number) {
   const dialogs = createDialogs()
   const player = new PlayerHost(store, router)
   const quality = new QualityChoice(store, dialogs)
@@ -47,7 +49,7 @@ export function createRoot(store: WindowStore, router: Router) {
     () => followNetwork(store),
     () => {
       const maintenance = MaintenanceService.getInstance()
-      maintenance.init(store, router, RemoteService.config?.VYK?.MAINTENANCE_CHECK_INTERVAL)
+      maintenance.init(store, router, maintenanceInterval)
       return () => maintenance.release()
     },
   ])

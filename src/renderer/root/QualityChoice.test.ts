@@ -1,0 +1,80 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ref } from 'vue'
+import { createStore } from 'vuex'
+import { OfflineStatus } from '@/constants'
+import { Video } from '@/renderer/model/contents/Video'
+import { createContents } from '@/renderer/store/contents/Contents'
+import type { WindowStore } from '@/renderer/store/tables'
+import { createDialogs } from './dialogs'
+import { QualityChoice } from './QualityChoice'
+
+vi.stubGlobal('window', {})
+for (const level of ['error', 'info', 'debug'] as const) vi.spyOn(console, level).mockReturnValue()
+
+type Commit = (name: string, payload: unknown) => void
+/** The films that cannot be removed, and those that were downloaded. */
+let fixed: string[]
+let downloaded: Video[]
+const isOffline = ref(false)
+
+const store = createStore({
+  modules: {
+    Contents: {
+      ...createContents(),
+      actions: {
+        removeVideos({ commit }: { commit: Commit }, { videos }: { videos: Video[] }) {
+          for (const { id } of videos) {
+            if (fixed.includes(id)) throw new Error('busy')
+            commit('initDownloadData', id)
+          }
+        },
+        downloadQuality: (_: unknown, { videos }: { videos: Video[] }) => void (downloaded = videos),
+      },
+    } as object,
+    Authentication: {
+      namespaced: true,
+      getters: { currentUser: () => ({}), offline: () => isOffline.value },
+    },
+  },
+}) as unknown as WindowStore
+const choice = new QualityChoice(store, createDialogs())
+
+beforeEach(() => {
+  fixed = []
+  downloaded = []
+  isOffline.value = false
+  store.commit(
+    'Contents/setVideos',
+    ['copy', 'film', 'busy'].map((id) => {
+      const video = Object.assign(new Video(id), { chooseQualityFlag: true })
+      Object.assign(video.offline, { id, status: OfflineStatus.Finished, isDigitalCopy: id === 'copy' })
+      return video
+    }),
+  )
+})
+
+const replace = () =>
+  choice.onQualityValidate({
+    videos: store.getters['Contents/getChoosingQualityVideos'],
+    quality: 'minimum',
+    replace: true,
+  })
+
+test('films are downloaded anew once they are gone, and a digital copy stays one', async () => {
+  fixed = ['busy']
+  await replace()
+  expect(downloaded.map(({ id, isDigitalCopy }) => [id, isDigitalCopy])).toEqual([
+    ['copy', true],
+    ['film', false],
+  ])
+  const waiting = store.getters['Contents/getChoosingQualityVideos'].map(({ id }) => id)
+  expect(waiting, 'the next choice is not about the film that stays').not.toContain('busy')
+})
+
+test('without the platform no film is given up for one that cannot come', async () => {
+  isOffline.value = true
+  await replace()
+  expect(downloaded).toEqual([])
+  expect(store.getters['Contents/getOfflineVideos']).toHaveLength(3)
+  expect(store.getters['Contents/getChoosingQualityVideos']).toEqual([])
+})
