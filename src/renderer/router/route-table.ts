@@ -7,7 +7,10 @@ import LoginScreen from '@/renderer/components/Views/LoginScreen/LoginScreen.vue
 import WelcomeOfflineView from '@/renderer/components/Views/LoginScreen/WelcomeOfflineView.vue'
 import WelcomeView from '@/renderer/components/Views/LoginScreen/WelcomeView.vue'
 import MaintenanceView from '@/renderer/components/Views/MaintenanceView/MaintenanceView.vue'
-import StartView from '@/renderer/components/Views/StartView.vue'
+import PackView from '@/renderer/components/Views/PackView/PackView.vue'
+import SeasonView from '@/renderer/components/Views/SerieView/SeasonView.vue'
+import SerieView from '@/renderer/components/Views/SerieView/SerieView.vue'
+import SearchView from '@/renderer/components/Views/SearchView/SearchView.vue'
 import { Routes } from './routes'
 
 declare module 'vue-router' {
@@ -54,13 +57,13 @@ export const routeTable: RouteRecordRaw[] = [
           {
             path: 'series/:serieId',
             name: Routes.Series,
-            component: StartView,
+            component: SerieView,
             props: true,
             children: [
-              { path: 'seasons/:seasonId', name: Routes.Seasons, component: StartView, props: true },
+              { path: 'seasons/:seasonId', name: Routes.Seasons, component: SeasonView, props: true },
             ],
           },
-          { path: 'pack/:packId', name: Routes.Pack, component: StartView, props: true },
+          { path: 'pack/:packId', name: Routes.Pack, component: PackView, props: true },
         ],
       },
       {
@@ -78,16 +81,21 @@ export const routeTable: RouteRecordRaw[] = [
           {
             path: 'series/:serieId',
             name: Routes.DownloadsSeries,
-            component: StartView,
+            component: SerieView,
             props: true,
             children: [
-              { path: 'seasons/:seasonId', name: Routes.DownloadsSeasons, component: StartView, props: true },
+              {
+                path: 'seasons/:seasonId',
+                name: Routes.DownloadsSeasons,
+                component: SeasonView,
+                props: true,
+              },
             ],
           },
-          { path: 'pack/:packId', name: Routes.DownloadsPack, component: StartView, props: true },
+          { path: 'pack/:packId', name: Routes.DownloadsPack, component: PackView, props: true },
         ],
       },
-      { path: '', alias: '/search', name: Routes.Search, component: StartView, props: true },
+      { path: '', alias: '/search', name: Routes.Search, component: SearchView },
     ],
   },
   {

@@ -26,7 +26,8 @@ export class Content {
   parentId?: string
 
   genres: string[] = []
-  superGenres: string[] = []
+  /** Families of genres; absent where the platform names none. */
+  superGenres?: string[]
   productionDate: string | number = ''
   /** ISO 3166-1 alpha-3 codes. */
   productionCountries: string[] = []

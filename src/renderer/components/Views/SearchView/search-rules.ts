@@ -1,0 +1,44 @@
+/** Which titles a search finds, and which it proposes while the user types. */
+import type { AnyContent } from '@/renderer/model/contents/ContentStore'
+import { frenchOrder } from '@/renderer/utils/french'
+import { removeSpecialCharacters } from '@/renderer/utils/string'
+
+/** A title with all that it is found by, made once for the many texts that are looked for in it. */
+export interface Searchable {
+  content: AnyContent
+  tags: string
+}
+
+/** No search text goes over a line's end: so it is found within one tag only. */
+export function searchable(content: AnyContent): Searchable {
+  return { content, tags: content.searchTags.join('\n').toLowerCase() }
+}
+
+/** In the order given; all of them without a text. */
+export function searchContents(titles: readonly Searchable[], pattern: string): AnyContent[] {
+  const text = pattern.trimEnd().toLowerCase()
+  return titles.filter(({ tags }) => tags.includes(text)).map(({ content }) => content)
+}
+
+export interface Suggestion {
+  title: string
+  /** Without accents and capitals. */
+  plain: string
+}
+
+function plain(text: string): string {
+  return removeSpecialCharacters(text).toLowerCase()
+}
+
+/** In alphabetical order. */
+export function suggestionsOf(contents: readonly AnyContent[]): Suggestion[] {
+  return contents
+    .map(({ title }) => title)
+    .sort(frenchOrder.compare)
+    .map((title) => ({ title, plain: plain(title) }))
+}
+
+export function filterResults(suggestions: readonly Suggestion[], pattern: string): string[] {
+  const text = plain(pattern)
+  return suggestions.filter((suggestion) => suggestion.plain.includes(text)).map(({ title }) => title)
+}
