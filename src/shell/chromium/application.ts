@@ -35,11 +35,11 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
   readonly argv: readonly string[]
   /** Schemes whose links come to this application. */
   readonly schemes = new Set<string>()
-  readonly #paths: Record<PathName, string>
-  #lock: InstanceLock | undefined
-  #isEnding = false
+  private readonly paths: Record<PathName, string>
+  private lock: InstanceLock | undefined
+  private isEnding = false
   /** Starts that came before anybody listened. */
-  #earlyStarts: string[][] = []
+  private earlyStarts: string[][] = []
 
   constructor(
     private readonly options: ApplicationOptions,
@@ -49,7 +49,7 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
     this.name = options.name
     this.version = options.version
     this.argv = options.argv
-    this.#paths = standardPaths(options.system, options.environment, options.name, options.folder)
+    this.paths = standardPaths(options.system, options.environment, options.name, options.folder)
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.quit())
   }
 
@@ -59,17 +59,17 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
   ): Unsubscribe {
     const off = super.on(name, listener)
     if (name === 'second-start') {
-      for (const argv of this.#earlyStarts.splice(0)) setImmediate(() => this.emit('second-start', argv))
+      for (const argv of this.earlyStarts.splice(0)) setImmediate(() => this.emit('second-start', argv))
     }
     return off
   }
 
   async requestSingleInstanceLock(): Promise<boolean> {
-    this.#lock ??= await lockInstance(this.#paths.userData, this.argv, (argv) => {
+    this.lock ??= await lockInstance(this.paths.userData, this.argv, (argv) => {
       if (this.hasListeners('second-start')) this.emit('second-start', argv)
-      else this.#earlyStarts.push(argv)
+      else this.earlyStarts.push(argv)
     })
-    return this.#lock !== undefined
+    return this.lock !== undefined
   }
 
   async whenReady(): Promise<void> {
@@ -83,52 +83,52 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
   }
 
   quit(): void {
-    if (this.#isEnding) return
-    this.#isEnding = true
+    if (this.isEnding) return
+    this.isEnding = true
     void this.lifecycle
       .closeWindows()
       .then(() => this.emit('will-quit'))
-      .finally(() => this.#end(0))
+      .finally(() => this.end(0))
   }
 
   exit(status: number): void {
-    this.#isEnding = true
-    void this.#end(status)
+    this.isEnding = true
+    void this.end(status)
   }
 
   relaunch(): void {
-    this.#isEnding = true
-    void this.#end(0, this.options.relaunch ?? (async () => this.#startAgain()))
+    this.isEnding = true
+    void this.end(0, this.options.relaunch ?? (async () => this.startAgain()))
   }
 
-  #startAgain(): void {
+  private startAgain(): void {
     const [program, ...start] = [process.execPath, ...process.execArgv, ...process.argv.slice(1)]
     spawn(program, start, { stdio: 'inherit', detached: true, env: this.options.environment }).unref()
   }
 
-  async #end(status: number, last?: () => Promise<void>): Promise<void> {
+  private async end(status: number, last?: () => Promise<void>): Promise<void> {
     try {
       await this.lifecycle.end()
     } finally {
-      this.#lock?.release()
+      this.lock?.release()
       await last?.()
       this.options.exit(status)
     }
   }
 
   getPath(name: PathName): string {
-    return this.#paths[name]
+    return this.paths[name]
   }
 
   setPath(name: 'userData' | 'videos', path: string): void {
-    this.#paths[name] = path
+    this.paths[name] = path
   }
 
   async setAsDefaultProtocolClient(scheme: string): Promise<boolean> {
     this.schemes.add(scheme.toLowerCase())
     const { system, name, environment, folder } = this.options
     const icon = join(folder, ICON)
-    return registerLinkScheme(scheme, { system, name, environment, home: this.#paths.home, icon })
+    return registerLinkScheme(scheme, { system, name, environment, home: this.paths.home, icon })
   }
 
   setUserModelId(): void {

@@ -92,13 +92,13 @@ export class Browser {
   static async start(options: BrowserOptions): Promise<Browser> {
     // After a kill the former browser needs a moment to leave the profile; a start then only wakes that one and ends.
     for (const deadline = Date.now() + 10_000; ; await sleep(200)) {
-      const browser = await Browser.#tryStart(options)
+      const browser = await Browser.tryStart(options)
       if (browser) return browser
       if (Date.now() > deadline) throw new Error(`The browser "${options.program}" does not start`)
     }
   }
 
-  static async #tryStart(options: BrowserOptions): Promise<Browser | undefined> {
+  private static async tryStart(options: BrowserOptions): Promise<Browser | undefined> {
     const isHidden = options.switches.some(isHeadless)
     const child = spawn(
       options.program,
@@ -158,13 +158,13 @@ export class Browser {
       this.newPages.expect(mark),
       options.switches.some(isHeadless)
         ? this.connection.send('Target.createTarget', { url, newWindow: true, width, height })
-        : this.#startAgain(`--app=${url}`),
+        : this.startAgain(`--app=${url}`),
     ])
     return targetId
   }
 
   /** A second start of the same browser joins the running one. Only so is there a window without tabs. */
-  async #startAgain(wish: string): Promise<void> {
+  private async startAgain(wish: string): Promise<void> {
     const { program, environment } = this.options
     const args = [...commonFlags(this.options), wish]
     await once(spawn(program, args, { stdio: 'ignore', env: environment }), 'spawn')

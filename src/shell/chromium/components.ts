@@ -15,23 +15,23 @@ const settings = {
  * its own: browsers give pages a Widevine without a word on its version.
  */
 export class Components implements DecryptionComponents {
-  readonly #version: string | undefined
-  readonly #ready: Promise<void>
+  private readonly version: string | undefined
+  private readonly ready: Promise<void>
 
   constructor(environment: NodeJS.ProcessEnv) {
     const chosen = environment[settings.module] || DECRYPTION_MODULE_VERSION
-    this.#version = chosen === 'none' ? undefined : chosen
-    this.#ready = sleep(Number(environment[settings.delay]) || 0)
+    this.version = chosen === 'none' ? undefined : chosen
+    this.ready = sleep(Number(environment[settings.delay]) || 0)
   }
 
   whenReady(): Promise<void> {
-    return this.#ready
+    return this.ready
   }
 
   status(): ReturnType<DecryptionComponents['status']> {
-    if (!this.#version) return {}
+    if (!this.version) return {}
     return {
-      widevine: { name: 'Widevine Content Decryption Module', status: 'ready', version: this.#version },
+      widevine: { name: 'Widevine Content Decryption Module', status: 'ready', version: this.version },
     }
   }
 

@@ -45,11 +45,11 @@ type Command = {
 /** The way to the browser's process. Messages end with a zero byte. */
 export class DevToolsPipe {
   readonly browser = new DevTools(this)
-  readonly #pages = new Map<string, DevTools>()
-  readonly #waiting = new Map<number, Command>()
-  #lastId = 0
-  #unfinished: Buffer[] = []
-  #isClosed = false
+  private readonly pages = new Map<string, DevTools>()
+  private readonly waiting = new Map<number, Command>()
+  private lastId = 0
+  private unfinished: Buffer[] = []
+  private isClosed = false
 
   constructor(
     private readonly output: Writable,
@@ -58,62 +58,62 @@ export class DevToolsPipe {
     // Whatever is wrong with a pipe, it closes.
     output.on('error', () => undefined)
     input.on('error', () => undefined)
-    input.on('data', (chunk: Buffer) => this.#take(chunk))
+    input.on('data', (chunk: Buffer) => this.take(chunk))
     input.on('close', () => {
-      this.#isClosed = true
-      for (const devTools of [...this.#pages.values(), this.browser]) this.#disconnect(devTools)
+      this.isClosed = true
+      for (const devTools of [...this.pages.values(), this.browser]) this.disconnect(devTools)
     })
   }
 
   async attach(targetId: string): Promise<DevTools> {
     const { sessionId } = await this.browser.send('Target.attachToTarget', { targetId, flatten: true })
     const page = new DevTools(this, sessionId)
-    this.#pages.set(sessionId, page)
+    this.pages.set(sessionId, page)
     return page
   }
 
   send(to: DevTools, method: string, params: unknown): Promise<unknown> {
     return new Promise((resolve, reject) => {
       const { sessionId } = to
-      if (this.#isClosed || (sessionId && !this.#pages.has(sessionId))) return reject(gone(method))
-      const id = ++this.#lastId
-      this.#waiting.set(id, { to, method, resolve, reject })
+      if (this.isClosed || (sessionId && !this.pages.has(sessionId))) return reject(gone(method))
+      const id = ++this.lastId
+      this.waiting.set(id, { to, method, resolve, reject })
       this.output.write(`${JSON.stringify({ id, sessionId, method, params })}\0`)
     })
   }
 
-  #take(chunk: Buffer): void {
+  private take(chunk: Buffer): void {
     let start = 0
     for (let end = chunk.indexOf(0); end !== -1; end = chunk.indexOf(0, start)) {
-      const text = Buffer.concat([...this.#unfinished, chunk.subarray(start, end)]).toString()
-      this.#unfinished = []
+      const text = Buffer.concat([...this.unfinished, chunk.subarray(start, end)]).toString()
+      this.unfinished = []
       start = end + 1
       // One at a time: an answer's owner acts before the next event arrives.
-      setImmediate(() => this.#receive(JSON.parse(text) as Message))
+      setImmediate(() => this.receive(JSON.parse(text) as Message))
     }
-    if (start < chunk.length) this.#unfinished.push(chunk.subarray(start))
+    if (start < chunk.length) this.unfinished.push(chunk.subarray(start))
   }
 
-  #receive({ id, result, error, method, params, sessionId }: Message): void {
+  private receive({ id, result, error, method, params, sessionId }: Message): void {
     if (id === undefined) {
-      const from = sessionId === undefined ? this.browser : this.#pages.get(sessionId)
+      const from = sessionId === undefined ? this.browser : this.pages.get(sessionId)
       from?.emit(method, ...([params] as Events[typeof method]))
       if (method !== 'Target.detachedFromTarget') return
-      const page = this.#pages.get((params as { sessionId: string }).sessionId)
-      if (page) this.#disconnect(page)
+      const page = this.pages.get((params as { sessionId: string }).sessionId)
+      if (page) this.disconnect(page)
       return
     }
-    const command = this.#waiting.get(id)
-    this.#waiting.delete(id)
+    const command = this.waiting.get(id)
+    this.waiting.delete(id)
     if (error) command?.reject(new Error(`${command.method}: ${error.message}`))
     else command?.resolve(result)
   }
 
-  #disconnect(devTools: DevTools): void {
-    if (devTools.sessionId) this.#pages.delete(devTools.sessionId)
-    for (const [id, { to, method, reject }] of this.#waiting) {
+  private disconnect(devTools: DevTools): void {
+    if (devTools.sessionId) this.pages.delete(devTools.sessionId)
+    for (const [id, { to, method, reject }] of this.waiting) {
       if (to !== devTools) continue
-      this.#waiting.delete(id)
+      this.waiting.delete(id)
       reject(gone(method))
     }
     devTools.emit('disconnected')

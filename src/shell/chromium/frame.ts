@@ -30,57 +30,57 @@ export class WindowFrame extends Emitter<{
   /** Of a hidden window the state in which it will be shown. */
   state: State = 'normal'
   isHidden = true
-  #hasPlace = false
-  #minimum: Size
-  #browser: Browser | undefined
-  #page: PageSession | undefined
-  #windowId = 0
-  #seen = ''
-  #timer: NodeJS.Timeout | undefined
+  private hasPlace = false
+  private minimum: Size
+  private browser: Browser | undefined
+  private page: PageSession | undefined
+  private windowId = 0
+  private seen = ''
+  private timer: NodeJS.Timeout | undefined
   /** Commands act one after the other, in the order in which they were given. */
-  #queue: Promise<void>
-  #commands = 0
-  #open: () => void = () => undefined
+  private queue: Promise<void>
+  private commands = 0
+  private open: () => void = () => undefined
 
   constructor(private readonly options: WindowOptions) {
     super()
     const { width = 800, height = 600, x = 0, y = 0, minWidth = 0, minHeight = 0 } = options
     this.bounds = { x, y, width, height }
     this.contentSize = { width, height }
-    this.#minimum = { width: minWidth, height: minHeight }
-    this.#queue = new Promise((resolve) => (this.#open = resolve))
+    this.minimum = { width: minWidth, height: minHeight }
+    this.queue = new Promise((resolve) => (this.open = resolve))
   }
 
   async attach(browser: Browser, page: PageSession): Promise<void> {
-    this.#browser = browser
-    this.#page = page
+    this.browser = browser
+    this.page = page
     const [{ windowId }, screen] = await Promise.all([
       browser.connection.send('Browser.getWindowForTarget', { targetId: page.targetId }),
       screenOf(page),
     ])
-    this.#windowId = windowId
-    await this.#choosePlace(page, screen)
-    this.#timer = setInterval(() => this.#lookAgain(), LOOK_MS).unref()
-    this.#open()
+    this.windowId = windowId
+    await this.choosePlace(page, screen)
+    this.timer = setInterval(() => this.lookAgain(), LOOK_MS).unref()
+    this.open()
   }
 
   detach(): void {
-    clearInterval(this.#timer)
-    this.#browser = undefined
+    clearInterval(this.timer)
+    this.browser = undefined
   }
 
   show(): void {
     if (!this.isHidden) return
     this.isHidden = false
-    this.#do(() => (this.#hasPlace ? this.#pretendSeen(false) : this.#takePlace()))
-    this.#apply(this.state)
+    this.do(() => (this.hasPlace ? this.pretendSeen(false) : this.takePlace()))
+    this.apply(this.state)
   }
 
-  async #takePlace(): Promise<void> {
-    await this.#page?.drawn()
-    this.#hasPlace = true
+  private async takePlace(): Promise<void> {
+    await this.page?.drawn()
+    this.hasPlace = true
     const { x, y, width, height } = this.bounds
-    await this.#command({ left: x, top: y, width, height })
+    await this.command({ left: x, top: y, width, height })
     await this.look()
     if (this.options.alwaysOnTop) this.setOnTop(true)
   }
@@ -89,31 +89,31 @@ export class WindowFrame extends Emitter<{
     if (this.isHidden) return
     this.isHidden = true
     if (this.state === 'minimized') this.state = 'normal'
-    this.#do(() => this.#pretendSeen(true))
-    this.#apply('minimized')
+    this.do(() => this.pretendSeen(true))
+    this.apply('minimized')
   }
 
   setState(state: State): void {
-    this.#note(state)
-    if (!this.isHidden) this.#apply(state)
+    this.note(state)
+    if (!this.isHidden) this.apply(state)
   }
 
-  #apply(state: State): void {
-    this.#do(async () => {
+  private apply(state: State): void {
+    this.do(async () => {
       // The browser goes from one special state to another only by way of the normal one.
-      if (state !== 'normal') await this.#command({ windowState: 'normal' })
-      await this.#command({ windowState: state })
+      if (state !== 'normal') await this.command({ windowState: 'normal' })
+      await this.command({ windowState: state })
     })
   }
 
   resize({ width, height }: Size): void {
     const size = {
-      width: Math.round(Math.max(width, this.#minimum.width)),
-      height: Math.round(Math.max(height, this.#minimum.height)),
+      width: Math.round(Math.max(width, this.minimum.width)),
+      height: Math.round(Math.max(height, this.minimum.height)),
     }
     Object.assign(this.bounds, size)
-    this.#do(async () => {
-      if (this.#hasPlace) await this.#command(size)
+    this.do(async () => {
+      if (this.hasPlace) await this.command(size)
     })
   }
 
@@ -125,24 +125,24 @@ export class WindowFrame extends Emitter<{
   }
 
   setMinimum(size: Size): void {
-    this.#minimum = size
-    this.#keepMinimum()
+    this.minimum = size
+    this.keepMinimum()
   }
 
   setOnTop(on: boolean): void {
-    this.#do(async () => {
-      if (this.#browser && this.#page) await keepAbove(on, this.#browser.processId, this.#page)
+    this.do(async () => {
+      if (this.browser && this.page) await keepAbove(on, this.browser.processId, this.page)
     })
   }
 
   /** The page has got another size, and so has the window. */
   onContentResized(size: Size): void {
-    if (!this.#hasPlace) return
+    if (!this.hasPlace) return
     this.contentSize = size
-    this.#lookAgain()
+    this.lookAgain()
   }
 
-  #lookAgain(): void {
+  private lookAgain(): void {
     this.look().catch((error: unknown) => this.emit('failure', 'The place of a window is not known:', error))
   }
 
@@ -155,35 +155,35 @@ export class WindowFrame extends Emitter<{
 
   /** Learns how the window stands now. */
   async look(): Promise<void> {
-    if (!this.#hasPlace) return
-    const answer = await this.#browser?.connection.send('Browser.getWindowBounds', {
-      windowId: this.#windowId,
+    if (!this.hasPlace) return
+    const answer = await this.browser?.connection.send('Browser.getWindowBounds', {
+      windowId: this.windowId,
     })
     if (!answer) return
     const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = answer.bounds
     this.bounds = { x: left, y: top, width, height }
     // On the way to one state it goes through others.
-    if (!this.isHidden && this.#commands === 0) this.#note(windowState)
-    const former = this.#seen
+    if (!this.isHidden && this.commands === 0) this.note(windowState)
+    const former = this.seen
     const seen = JSON.stringify(answer.bounds)
     if (seen === former) return
-    this.#seen = seen
+    this.seen = seen
     // Once for each change: some window managers give what size they want.
-    this.#keepMinimum()
+    this.keepMinimum()
     // The place that it was given is no change.
     if (former !== '' && !this.isHidden) this.emit('changed')
   }
 
   /** The given place if that is on a screen, else the middle of the parent or of the screen. */
-  async #choosePlace(page: PageSession, openedOn: Bounds): Promise<void> {
+  private async choosePlace(page: PageSession, openedOn: Bounds): Promise<void> {
     const { x, y, center, parent } = this.options
     let screen = openedOn
     if (x !== undefined && y !== undefined && !center) {
-      if (this.#isWithin(screen)) return
+      if (this.isWithin(screen)) return
       // Another screen may be there.
-      await this.#command({ left: x, top: y })
+      await this.command({ left: x, top: y })
       screen = await screenOf(page)
-      if (this.#isWithin(screen)) return
+      if (this.isWithin(screen)) return
     }
     const around = parent?.getBounds() ?? screen
     const { width, height } = this.bounds
@@ -192,7 +192,7 @@ export class WindowFrame extends Emitter<{
   }
 
   /** Whether the user could take hold of the window there. */
-  #isWithin(screen: Bounds): boolean {
+  private isWithin(screen: Bounds): boolean {
     const { x, y, width } = this.bounds
     return (
       x + width > screen.x + REACHABLE &&
@@ -203,33 +203,33 @@ export class WindowFrame extends Emitter<{
   }
 
   /** The browser knows no minimum: a window that the user has made smaller grows back. */
-  #keepMinimum(): void {
+  private keepMinimum(): void {
     const { width, height } = this.bounds
     if (this.state !== 'normal') return
-    if (width < this.#minimum.width || height < this.#minimum.height) this.resize(this.bounds)
+    if (width < this.minimum.width || height < this.minimum.height) this.resize(this.bounds)
   }
 
-  #note(state: State): void {
+  private note(state: State): void {
     const wasFullScreen = this.state === 'fullscreen'
     this.state = state
     const isFullScreen = state === 'fullscreen'
     if (wasFullScreen !== isFullScreen) this.emit('full-screen', isFullScreen)
   }
 
-  async #pretendSeen(enabled: boolean): Promise<void> {
-    await this.#page?.devTools.send('Emulation.setFocusEmulationEnabled', { enabled })
+  private async pretendSeen(enabled: boolean): Promise<void> {
+    await this.page?.devTools.send('Emulation.setFocusEmulationEnabled', { enabled })
   }
 
-  #do(action: () => Promise<void>): void {
-    this.#commands++
-    this.#queue = this.#queue
+  private do(action: () => Promise<void>): void {
+    this.commands++
+    this.queue = this.queue
       .then(action)
       .catch((error: unknown) => this.emit('failure', 'A window did not take its place or state:', error))
-      .finally(() => this.#commands--)
+      .finally(() => this.commands--)
   }
 
-  async #command(bounds: Protocol.Browser.Bounds): Promise<void> {
-    await this.#browser?.connection.send('Browser.setWindowBounds', { windowId: this.#windowId, bounds })
+  private async command(bounds: Protocol.Browser.Bounds): Promise<void> {
+    await this.browser?.connection.send('Browser.setWindowBounds', { windowId: this.windowId, bounds })
   }
 }
 

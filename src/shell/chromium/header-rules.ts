@@ -15,28 +15,28 @@ interface Rule<Rewrite> {
 
 /** The rewriting of headers, in every window. */
 export class HeaderRules {
-  #request: Rule<NonNullable<RequestRewrite>> | undefined
-  #answer: Rule<NonNullable<AnswerRewrite>> | undefined
-  readonly #watchers = new Set<() => void>()
+  private request: Rule<NonNullable<RequestRewrite>> | undefined
+  private answer: Rule<NonNullable<AnswerRewrite>> | undefined
+  private readonly watchers = new Set<() => void>()
 
   setForRequests(patterns: string[], rewrite: RequestRewrite): void {
-    this.#request = rewrite && ruleOf(patterns, rewrite)
-    this.#changed()
+    this.request = rewrite && ruleOf(patterns, rewrite)
+    this.changed()
   }
 
   setForAnswers(patterns: string[], rewrite: AnswerRewrite): void {
-    this.#answer = rewrite && ruleOf(patterns, rewrite)
-    this.#changed()
+    this.answer = rewrite && ruleOf(patterns, rewrite)
+    this.changed()
   }
 
   onChange(devTools: DevTools, watcher: () => void): void {
-    this.#watchers.add(watcher)
-    devTools.once('disconnected', () => this.#watchers.delete(watcher))
+    this.watchers.add(watcher)
+    devTools.once('disconnected', () => this.watchers.delete(watcher))
   }
 
   patterns(): Protocol.Fetch.RequestPattern[] {
-    const sent = this.#request?.patterns ?? []
-    const answered = [...new Set([...sent, ...(this.#answer?.patterns ?? [])])]
+    const sent = this.request?.patterns ?? []
+    const answered = [...new Set([...sent, ...(this.answer?.patterns ?? [])])]
     return [
       ...sent.map((urlPattern) => ({ urlPattern, requestStage: 'Request' as const })),
       ...answered.map((urlPattern) => ({ urlPattern, requestStage: 'Response' as const })),
@@ -45,7 +45,7 @@ export class HeaderRules {
 
   /** The headers to send, when they are to change. */
   forRequest({ request }: Paused): HeaderEntry[] | undefined {
-    const headers = this.#rewritten(request)
+    const headers = this.rewritten(request)
     return headers && Object.entries(headers).map(([name, value]) => ({ name, value }))
   }
 
@@ -58,7 +58,7 @@ export class HeaderRules {
     const { 'access-control-request-method': method, 'access-control-request-headers': headers = '' } =
       Object.fromEntries(asked) as Record<string, string | undefined>
     if (request.method !== 'OPTIONS' || !method || pageOrigin !== APP_ORIGIN) return undefined
-    if (!this.#request?.matches(request.url)) return undefined
+    if (!this.request?.matches(request.url)) return undefined
     return [
       { name: 'access-control-allow-origin', value: pageOrigin },
       { name: 'access-control-allow-credentials', value: 'true' },
@@ -70,8 +70,8 @@ export class HeaderRules {
 
   /** The headers of an answer, when they are to change. */
   forAnswer({ request, responseHeaders }: Paused, pageOrigin: string): HeaderEntry[] | undefined {
-    const rewriting = this.#answer?.matches(request.url) ? this.#answer.rewrite : undefined
-    const sent = pageOrigin === APP_ORIGIN ? this.#rewritten(request) : undefined
+    const rewriting = this.answer?.matches(request.url) ? this.answer.rewrite : undefined
+    const sent = pageOrigin === APP_ORIGIN ? this.rewritten(request) : undefined
     const sentOrigin = headerOf(Object.entries(sent ?? {}), 'origin')
     if (!responseHeaders || (!rewriting && !sentOrigin)) return undefined
     const headers = rewriting ? rewriting({ url: request.url, headers: responseHeaders }) : responseHeaders
@@ -83,12 +83,12 @@ export class HeaderRules {
     )
   }
 
-  #rewritten({ url, headers }: Protocol.Network.Request): Record<string, string> | undefined {
-    return this.#request?.matches(url) ? this.#request.rewrite({ url, headers: { ...headers } }) : undefined
+  private rewritten({ url, headers }: Protocol.Network.Request): Record<string, string> | undefined {
+    return this.request?.matches(url) ? this.request.rewrite({ url, headers: { ...headers } }) : undefined
   }
 
-  #changed(): void {
-    for (const watcher of this.#watchers) watcher()
+  private changed(): void {
+    for (const watcher of this.watchers) watcher()
   }
 }
 

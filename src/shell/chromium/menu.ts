@@ -3,34 +3,34 @@ import type { UiMenuEntry, UiMenuItem } from './page/ui/types'
 
 /** The installed menu. `onChange` hears of every write to an item. */
 export class ApplicationMenu implements MenuHost {
-  #menu: InstalledMenu | undefined
+  private menu: InstalledMenu | undefined
 
   constructor(private readonly onChange: () => void) {}
 
   setApplicationMenu(template: MenuItemTemplate[]): Menu {
-    this.#menu = new InstalledMenu(template, this.onChange)
+    this.menu = new InstalledMenu(template, this.onChange)
     this.onChange()
-    return this.#menu
+    return this.menu
   }
 
   getApplicationMenu(): Menu | undefined {
-    return this.#menu
+    return this.menu
   }
 
   /** What the menu bar shows. */
   model(): UiMenuItem[] | null {
-    return this.#menu?.model() ?? null
+    return this.menu?.model() ?? null
   }
 
   /** The item that the menu bar knows by this key, as long as it can be chosen. */
   chosen(key: string): MenuItemTemplate | undefined {
-    return this.#menu?.chosen(key)
+    return this.menu?.chosen(key)
   }
 }
 
 class InstalledMenu implements Menu {
-  readonly #entries: (InstalledItem | null)[]
-  readonly #byKey = new Map<string, InstalledItem>()
+  private readonly entries: (InstalledItem | null)[]
+  private readonly byKey = new Map<string, InstalledItem>()
 
   constructor(template: MenuItemTemplate[], onChange: () => void) {
     const build = (entries: MenuItemTemplate[], prefix: string): (InstalledItem | null)[] =>
@@ -38,34 +38,34 @@ class InstalledMenu implements Menu {
         if (entry.separator) return null
         const key = prefix + place
         const item = new InstalledItem(key, entry, build(entry.submenu ?? [], `${key}.`), onChange)
-        this.#byKey.set(key, item)
+        this.byKey.set(key, item)
         return item
       })
-    this.#entries = build(template, '')
+    this.entries = build(template, '')
   }
 
   get items(): MenuItem[] {
-    return this.#entries.filter((entry) => entry !== null)
+    return this.entries.filter((entry) => entry !== null)
   }
 
   findItem(id: string): MenuItem | undefined {
-    return [...this.#byKey.values()].find((item) => item.id === id)
+    return [...this.byKey.values()].find((item) => item.id === id)
   }
 
   model(): UiMenuItem[] {
-    return this.#entries.filter((entry) => entry !== null).map((item) => item.model())
+    return this.entries.filter((entry) => entry !== null).map((item) => item.model())
   }
 
   chosen(key: string): MenuItemTemplate | undefined {
-    const item = this.#byKey.get(key)
+    const item = this.byKey.get(key)
     const groups = key.split('.').map((_, place, parts) => parts.slice(0, place + 1).join('.'))
-    return groups.every((group) => this.#byKey.get(group)?.enabled) ? item?.template : undefined
+    return groups.every((group) => this.byKey.get(group)?.enabled) ? item?.template : undefined
   }
 }
 
 class InstalledItem implements MenuItem {
-  #enabled: boolean
-  #checked: boolean
+  private isEnabled: boolean
+  private isChecked: boolean
 
   constructor(
     private readonly key: string,
@@ -73,8 +73,8 @@ class InstalledItem implements MenuItem {
     private readonly entries: (InstalledItem | null)[],
     private readonly onChange: () => void,
   ) {
-    this.#enabled = template.enabled ?? true
-    this.#checked = template.checked ?? false
+    this.isEnabled = template.enabled ?? true
+    this.isChecked = template.checked ?? false
   }
 
   get id(): string | undefined {
@@ -90,22 +90,22 @@ class InstalledItem implements MenuItem {
   }
 
   get enabled(): boolean {
-    return this.#enabled
+    return this.isEnabled
   }
 
   set enabled(enabled: boolean) {
-    if (enabled === this.#enabled) return
-    this.#enabled = enabled
+    if (enabled === this.isEnabled) return
+    this.isEnabled = enabled
     this.onChange()
   }
 
   get checked(): boolean {
-    return this.#checked
+    return this.isChecked
   }
 
   set checked(checked: boolean) {
-    if (checked === this.#checked) return
-    this.#checked = checked
+    if (checked === this.isChecked) return
+    this.isChecked = checked
     this.onChange()
   }
 
@@ -114,9 +114,9 @@ class InstalledItem implements MenuItem {
     return {
       key: this.key,
       label: this.label,
-      enabled: this.#enabled,
+      enabled: this.isEnabled,
       ...(accelerator === undefined ? {} : { accelerator }),
-      ...(checked === undefined ? {} : { checked: this.#checked }),
+      ...(checked === undefined ? {} : { checked: this.isChecked }),
       ...(submenu ? { submenu: this.entries.map((entry): UiMenuEntry => entry?.model() ?? null) } : {}),
     }
   }

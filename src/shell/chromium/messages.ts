@@ -5,30 +5,30 @@ type Answerer = (sender: ShellWindow, ...args: unknown[]) => Copyable
 
 /** The main process's end of the channels that the application's pages write to. */
 export class ChromiumMessages implements PageMessages {
-  #channels = new Map<string, Emitter<{ message: [sender: ShellWindow, ...args: unknown[]] }>>()
-  readonly #answerers = new Map<string, Answerer>()
+  private channels = new Map<string, Emitter<{ message: [sender: ShellWindow, ...args: unknown[]] }>>()
+  private readonly answerers = new Map<string, Answerer>()
 
   on(channel: string, listener: (sender: ShellWindow, ...args: unknown[]) => void): Unsubscribe {
-    const notices = this.#channels.get(channel) ?? new Emitter()
-    this.#channels.set(channel, notices)
+    const notices = this.channels.get(channel) ?? new Emitter()
+    this.channels.set(channel, notices)
     return notices.on('message', listener)
   }
 
   handleSync(channel: string, answer: Answerer): Unsubscribe {
-    this.#answerers.set(channel, answer)
-    return () => void (this.#answerers.get(channel) === answer && this.#answerers.delete(channel))
+    this.answerers.set(channel, answer)
+    return () => void (this.answerers.get(channel) === answer && this.answerers.delete(channel))
   }
 
   removeAllListeners(channel: string): void {
-    this.#channels.delete(channel)
-    this.#answerers.delete(channel)
+    this.channels.delete(channel)
+    this.answerers.delete(channel)
   }
 
   receive(sender: ShellWindow, channel: string, args: unknown[]): void {
-    this.#channels.get(channel)?.emit('message', sender, ...args)
+    this.channels.get(channel)?.emit('message', sender, ...args)
   }
 
   answer(sender: ShellWindow, channel: string, args: unknown[]): Copyable {
-    return this.#answerers.get(channel)?.(sender, ...args)
+    return this.answerers.get(channel)?.(sender, ...args)
   }
 }

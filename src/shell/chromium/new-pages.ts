@@ -10,32 +10,32 @@ const PATIENCE_MS = 30_000
  */
 export class NewPages {
   /** By the end of the address with which the page will open. */
-  readonly #asked = new Map<string, (targetId: string) => void>()
-  readonly #known = new Set<string>()
+  private readonly asked = new Map<string, (targetId: string) => void>()
+  private readonly known = new Set<string>()
 
   /** Give it the browser before that tells of its pages. */
   constructor(private readonly browser: DevTools) {
-    browser.on('Target.targetCreated', ({ targetInfo }) => this.#look(targetInfo))
-    browser.on('Target.targetInfoChanged', ({ targetInfo }) => this.#look(targetInfo))
-    browser.on('Target.targetDestroyed', ({ targetId }) => this.#known.delete(targetId))
+    browser.on('Target.targetCreated', ({ targetInfo }) => this.look(targetInfo))
+    browser.on('Target.targetInfoChanged', ({ targetInfo }) => this.look(targetInfo))
+    browser.on('Target.targetDestroyed', ({ targetId }) => this.known.delete(targetId))
   }
 
   /** Gives the identifier of the page whose address ends with the mark. Ask before it opens. */
   async expect(mark: string): Promise<string> {
-    const opened = new Promise<string>((resolve) => this.#asked.set(mark, resolve))
+    const opened = new Promise<string>((resolve) => this.asked.set(mark, resolve))
     const targetId = await Promise.race([opened, sleep(PATIENCE_MS, undefined, { ref: false })])
-    this.#asked.delete(mark)
+    this.asked.delete(mark)
     if (!targetId) throw new Error('The browser opened no window')
     return targetId
   }
 
-  #look({ targetId, type, url, openerId }: Protocol.Target.TargetInfo): void {
-    if (type !== 'page' || this.#known.has(targetId) || url.startsWith('devtools://')) return
+  private look({ targetId, type, url, openerId }: Protocol.Target.TargetInfo): void {
+    if (type !== 'page' || this.known.has(targetId) || url.startsWith('devtools://')) return
     // Its address is still to come.
     if (!url && !openerId) return
-    const [mark, onOpened] = [...this.#asked].find(([end]) => url.endsWith(end)) ?? []
+    const [mark, onOpened] = [...this.asked].find(([end]) => url.endsWith(end)) ?? []
     if (mark && onOpened) {
-      this.#known.add(targetId)
+      this.known.add(targetId)
       onOpened(targetId)
     } else {
       // It fails only when the page has gone by itself.

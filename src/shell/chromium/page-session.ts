@@ -46,12 +46,12 @@ export class PageSession extends Emitter<PageSessionNotices> {
   origin = ''
   /** The browser has closed it. */
   isGone = false
-  #mainFrame = ''
-  #pageContext: number | undefined
+  private mainFrame = ''
+  private pageContext: number | undefined
   /** Requests that the document has sent without waiting. */
-  #received = 0
-  #onReceived: () => void = () => undefined
-  #surfaceContext: number | undefined
+  private received = 0
+  private onReceived: () => void = () => undefined
+  private surfaceContext: number | undefined
 
   private constructor(
     readonly targetId: string,
@@ -64,13 +64,13 @@ export class PageSession extends Emitter<PageSessionNotices> {
   /** The page can be heard, but nothing may be loaded before it is prepared. */
   static async attach(browser: Browser, targetId: string, options: PageSessionOptions): Promise<PageSession> {
     const page = new PageSession(targetId, await browser.attach(targetId), options)
-    page.#listen()
+    page.listen()
     return page
   }
 
   /** Whether a frame is the window's own document and that is a page of the application which may use the shell. */
   mayUseShell(frameId: string): boolean {
-    return this.options.pageShell && frameId === this.#mainFrame && this.origin === APP_ORIGIN
+    return this.options.pageShell && frameId === this.mainFrame && this.origin === APP_ORIGIN
   }
 
   /** Nothing has been loaded into the window yet. */
@@ -79,24 +79,24 @@ export class PageSession extends Emitter<PageSessionNotices> {
   }
 
   isMainFrame(frameId: string): boolean {
-    return frameId === this.#mainFrame
+    return frameId === this.mainFrame
   }
 
   toPage(message: ToPage): void {
-    this.#tell(this.#pageContext, message)
+    this.tell(this.pageContext, message)
   }
 
   /** False when there is no document that could take it. */
   toSurface(message: ToSurface): boolean {
-    return this.#tell(this.#surfaceContext, message)
+    return this.tell(this.surfaceContext, message)
   }
 
-  #tell(contextId: number | undefined, message: ToPage | ToSurface): boolean {
+  private tell(contextId: number | undefined, message: ToPage | ToSurface): boolean {
     if (contextId === undefined) return false
     const expression = `${RECEIVER}(${JSON.stringify(message)})`
     this.devTools.send('Runtime.evaluate', { expression, contextId }).catch((error: unknown) => {
       // Another document has taken the place of the one that was meant, and is told anew what it needs.
-      if (contextId !== this.#pageContext && contextId !== this.#surfaceContext) return
+      if (contextId !== this.pageContext && contextId !== this.surfaceContext) return
       this.emit('failure', 'A message did not reach the page:', error)
     })
     return true
@@ -104,16 +104,16 @@ export class PageSession extends Emitter<PageSessionNotices> {
 
   /** Requests for which the page stands still travel another way: they can overtake those that it sent before. */
   async caughtUp(sent: number): Promise<void> {
-    if (!(sent > this.#received)) return
+    if (!(sent > this.received)) return
     const received = new Promise<void>((resolve) => {
-      this.#onReceived = () => void (this.#received >= sent && resolve())
+      this.onReceived = () => void (this.received >= sent && resolve())
     })
     await Promise.race([received, sleep(1000, undefined, { ref: false })])
   }
 
   /** Runs a script that the page's own scripts can't see. */
   async runInSurface(expression: string): Promise<void> {
-    const contextId = this.#surfaceContext
+    const contextId = this.surfaceContext
     if (contextId !== undefined) await this.devTools.send('Runtime.evaluate', { expression, contextId })
   }
 
@@ -151,37 +151,37 @@ export class PageSession extends Emitter<PageSessionNotices> {
           ]
         : []),
     ])
-    this.#mainFrame = frameTree.frame.id
+    this.mainFrame = frameTree.frame.id
   }
 
-  #listen(): void {
+  private listen(): void {
     const { devTools } = this
-    devTools.on('Runtime.executionContextCreated', ({ context }) => this.#onContext(context))
+    devTools.on('Runtime.executionContextCreated', ({ context }) => this.onContext(context))
     devTools.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
-      if (executionContextId === this.#pageContext) this.#pageContext = undefined
-      if (executionContextId === this.#surfaceContext) this.#surfaceContext = undefined
+      if (executionContextId === this.pageContext) this.pageContext = undefined
+      if (executionContextId === this.surfaceContext) this.surfaceContext = undefined
     })
     devTools.on('Runtime.executionContextsCleared', () => {
-      this.#pageContext = this.#surfaceContext = undefined
+      this.pageContext = this.surfaceContext = undefined
     })
     devTools.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
-      if (name === SENDER.page && executionContextId === this.#pageContext) {
+      if (name === SENDER.page && executionContextId === this.pageContext) {
         this.emit('from-page', JSON.parse(payload) as PageRequest)
-        this.#received++
-        this.#onReceived()
-      } else if (name === SENDER.surface && executionContextId === this.#surfaceContext) {
+        this.received++
+        this.onReceived()
+      } else if (name === SENDER.surface && executionContextId === this.surfaceContext) {
         this.emit('from-surface', JSON.parse(payload) as FromSurface)
       }
     })
     devTools.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId || frame.url.startsWith(EMPTY_PAGE)) return
-      this.#mainFrame = frame.id
+      this.mainFrame = frame.id
       this.address = frame.url + (frame.urlFragment ?? '')
       this.origin = frame.securityOrigin
       this.emit('committed', frame.loaderId)
     })
     devTools.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
-      if (frameId === this.#mainFrame) this.address = url
+      if (frameId === this.mainFrame) this.address = url
     })
     devTools.on('Page.domContentEventFired', () => this.address && this.emit('document-ready'))
     devTools.on('Page.loadEventFired', () => this.address && this.emit('loaded'))
@@ -196,14 +196,14 @@ export class PageSession extends Emitter<PageSessionNotices> {
     devTools.on('Page.windowOpen', ({ url }) => this.emit('window-requested', url))
   }
 
-  #onContext({ id, origin, name, auxData }: Protocol.Runtime.ExecutionContextDescription): void {
+  private onContext({ id, origin, name, auxData }: Protocol.Runtime.ExecutionContextDescription): void {
     const { frameId, isDefault } = auxData as { frameId: string; isDefault: boolean }
-    if (frameId !== this.#mainFrame) return
+    if (frameId !== this.mainFrame) return
     if (isDefault) {
-      this.#received = 0
-      this.#pageContext = this.options.pageShell && origin === APP_ORIGIN ? id : undefined
+      this.received = 0
+      this.pageContext = this.options.pageShell && origin === APP_ORIGIN ? id : undefined
     } else if (name === SURFACE_WORLD) {
-      this.#surfaceContext = id
+      this.surfaceContext = id
       this.emit('surface-ready')
     }
   }

@@ -8,30 +8,30 @@ const SLEPT_MS = 20_000
 
 /** Tells of the machine's sleep: before it where the system says so, else as soon as it is over. */
 export class PowerNotices extends Emitter<{ suspend: []; resume: [] }> {
-  #monitor: ChildProcess | undefined
-  #timer: NodeJS.Timeout | undefined
-  #isSuspended = false
+  private monitor: ChildProcess | undefined
+  private timer: NodeJS.Timeout | undefined
+  private isSuspended = false
 
   watch(system: SystemKind): void {
-    if (this.#timer) return
+    if (this.timer) return
     let last = Date.now()
-    this.#timer = setInterval(() => {
+    this.timer = setInterval(() => {
       // Only now: the first seconds belong to the application's start.
-      if (system === 'linux' && !this.#monitor) this.#watchLogind()
+      if (system === 'linux' && !this.monitor) this.watchLogind()
       const slept = Date.now() - last > CHECK_MS + SLEPT_MS
       last = Date.now()
       if (!slept) return
-      this.#set(true)
-      this.#set(false)
+      this.set(true)
+      this.set(false)
     }, CHECK_MS).unref()
   }
 
   stop(): void {
-    clearInterval(this.#timer)
-    this.#monitor?.stdin?.end()
+    clearInterval(this.timer)
+    this.monitor?.stdin?.end()
   }
 
-  #watchLogind(): void {
+  private watchLogind(): void {
     const filter = "type='signal',interface='org.freedesktop.login1.Manager',member='PrepareForSleep'"
     // The monitor itself would outlive a killed application; the line that is never written ends with it.
     const script = 'dbus-monitor --system "$0" & read -r _; kill $!'
@@ -40,15 +40,15 @@ export class PowerNotices extends Emitter<{ suspend: []; resume: [] }> {
     monitor.stdin.on('error', () => undefined)
     monitor.stdout.on('data', (chunk: Buffer) => {
       const text = chunk.toString()
-      if (text.includes('boolean true')) this.#set(true)
-      if (text.includes('boolean false')) this.#set(false)
+      if (text.includes('boolean true')) this.set(true)
+      if (text.includes('boolean false')) this.set(false)
     })
-    this.#monitor = monitor
+    this.monitor = monitor
   }
 
-  #set(suspended: boolean): void {
-    if (suspended === this.#isSuspended) return
-    this.#isSuspended = suspended
+  private set(suspended: boolean): void {
+    if (suspended === this.isSuspended) return
+    this.isSuspended = suspended
     this.emit(suspended ? 'suspend' : 'resume')
   }
 }
@@ -57,8 +57,8 @@ export type BlockerKind = 'prevent-app-suspension' | 'prevent-display-sleep'
 
 /** Keeps the machine awake by a helper of the system, which ends by itself when this process does. */
 export class PowerBlockers {
-  #next = 1
-  readonly #helpers = new Map<number, ChildProcess | undefined>()
+  private next = 1
+  private readonly helpers = new Map<number, ChildProcess | undefined>()
 
   constructor(
     private readonly system: SystemKind,
@@ -67,8 +67,8 @@ export class PowerBlockers {
   ) {}
 
   start(kind: BlockerKind): number {
-    const id = this.#next++
-    const command = this.#command(kind)
+    const id = this.next++
+    const command = this.command(kind)
     const helper = command && spawn(command[0], command[1], { stdio: ['pipe', 'ignore', 'ignore'] })
     helper?.on('error', this.onFailure)
     helper?.on('exit', (status) => {
@@ -76,25 +76,25 @@ export class PowerBlockers {
     })
     // Its end is no news to who has just stopped it.
     helper?.stdin.on('error', () => undefined)
-    this.#helpers.set(id, helper)
+    this.helpers.set(id, helper)
     return id
   }
 
   stop(id: number): void {
-    this.#helpers.get(id)?.stdin?.end()
-    this.#helpers.delete(id)
+    this.helpers.get(id)?.stdin?.end()
+    this.helpers.delete(id)
   }
 
   isStarted(id: number): boolean {
-    return this.#helpers.has(id)
+    return this.helpers.has(id)
   }
 
   stopAll(): void {
-    for (const id of [...this.#helpers.keys()]) this.stop(id)
+    for (const id of [...this.helpers.keys()]) this.stop(id)
   }
 
   /** Holds as long as `cat` runs, which ends when the pipe to it closes. */
-  #command(kind: BlockerKind): [string, string[]] | undefined {
+  private command(kind: BlockerKind): [string, string[]] | undefined {
     if (this.system === 'darwin') {
       return ['caffeinate', [kind === 'prevent-display-sleep' ? '-d' : '-i', 'cat']]
     }

@@ -45,17 +45,17 @@ export class ChromiumShell implements Shell, WindowHost {
   readonly rules = new HeaderRules()
   readonly app: ChromiumApp
   readonly session: ChromiumSession
-  readonly menu = new ApplicationMenu(() => this.#showMenu())
+  readonly menu = new ApplicationMenu(() => this.showMenu())
   readonly dialogs: Dialogs = createDialogs(this)
   readonly power = new PowerNotices()
   readonly blockers: PowerBlockers
   readonly components: Components
   readonly messages = new ChromiumMessages()
-  readonly #windows = new Set<ChromiumWindow>()
-  readonly #boxes = new WeakSet<ChromiumWindow>()
-  #nextWindowId = 1
-  #browser: Promise<Browser> | undefined
-  #isEnding = false
+  private readonly openWindows = new Set<ChromiumWindow>()
+  private readonly boxes = new WeakSet<ChromiumWindow>()
+  private nextWindowId = 1
+  private running: Promise<Browser> | undefined
+  private isEnding = false
 
   constructor(private readonly options: ChromiumShellOptions) {
     this.system = options.system
@@ -63,14 +63,14 @@ export class ChromiumShell implements Shell, WindowHost {
     this.script = options.script
     this.app = new ChromiumApp(options, {
       start: () => this.browser(),
-      closeWindows: () => this.#closeWindows(),
-      end: () => this.#end(),
+      closeWindows: () => this.closeWindows(),
+      end: () => this.end(),
     })
     this.session = new ChromiumSession(
       this.rules,
       options.system,
       options.environment,
-      async (address) => useProxyScript(await this.browser(), join(this.#profile, 'Proxy Settings'), address),
+      async (address) => useProxyScript(await this.browser(), join(this.profile, 'Proxy Settings'), address),
       async () => this.windows().find((window) => window.page)?.page?.devTools,
     )
     this.blockers = new PowerBlockers(options.system, options.name, (error) =>
@@ -80,16 +80,16 @@ export class ChromiumShell implements Shell, WindowHost {
   }
 
   createWindow(options: WindowOptions): ChromiumWindow {
-    const window = new ChromiumWindow(this.#nextWindowId++, options, this)
-    this.#windows.add(window)
+    const window = new ChromiumWindow(this.nextWindowId++, options, this)
+    this.openWindows.add(window)
     const parent = this.windows().find((each) => each === options.parent)
-    if (parent) this.#bindToParent(window, parent)
+    if (parent) this.bindToParent(window, parent)
     return window
   }
 
   /** A window goes with its parent, which takes no input while a modal one is open. */
-  #bindToParent(window: ChromiumWindow, parent: ChromiumWindow): void {
-    const updateInput = () => parent.surface.setBlocked(this.#modalOver(parent) !== undefined)
+  private bindToParent(window: ChromiumWindow, parent: ChromiumWindow): void {
+    const updateInput = () => parent.surface.setBlocked(this.modalOver(parent) !== undefined)
     const off = parent.on('closed', () => window.destroy())
     updateInput()
     window.on('closed', () => {
@@ -98,19 +98,19 @@ export class ChromiumShell implements Shell, WindowHost {
     })
   }
 
-  #modalOver(parent: ChromiumWindow): ChromiumWindow | undefined {
+  private modalOver(parent: ChromiumWindow): ChromiumWindow | undefined {
     return this.windows().find(({ options }) => options.modal && options.parent === parent)
   }
 
   /** A window for a message box alone: it does not keep the application running. */
   createBoxWindow(options: WindowOptions): ChromiumWindow {
     const window = this.createWindow(options)
-    this.#boxes.add(window)
+    this.boxes.add(window)
     return window
   }
 
   windows(): ChromiumWindow[] {
-    return [...this.#windows]
+    return [...this.openWindows]
   }
 
   openExternal(address: string): Promise<void> {
@@ -134,34 +134,34 @@ export class ChromiumShell implements Shell, WindowHost {
   // ------------------------------------------------------------------------------------- for the windows
 
   browser(): Promise<Browser> {
-    this.#browser ??= this.#startBrowser()
-    return this.#browser
+    this.running ??= this.startBrowser()
+    return this.running
   }
 
-  async #startBrowser(): Promise<Browser> {
+  private async startBrowser(): Promise<Browser> {
     const { options, app } = this
-    if (this.#isEnding) throw new Error('The application is ending')
+    if (this.isEnding) throw new Error('The application is ending')
     // On a full disk the application opens all the same: how else would the user delete a film there?
-    await prepareProfile(this.#profile).catch((error: unknown) =>
+    await prepareProfile(this.profile).catch((error: unknown) =>
       this.onFailure('The browser keeps its former settings:', error),
     )
     const browser = await Browser.start({
       program: options.browser,
       name: options.name,
-      profile: this.#profile,
+      profile: this.profile,
       switches: browserSwitches(options.argv),
       environment: options.environment,
     })
     await setPermissions(browser, (error) => this.onFailure('The browser does not take a setting:', error))
-    browser.connection.on('Target.targetDestroyed', ({ targetId }) => this.#windowOf(targetId)?.onGone())
+    browser.connection.on('Target.targetDestroyed', ({ targetId }) => this.windowOf(targetId)?.onGone())
     browser.connection.on('Target.targetCrashed', ({ targetId, status }) => {
-      const window = this.#windowOf(targetId)
+      const window = this.windowOf(targetId)
       if (!window) return
       app.emit('page-process-gone', { id: window.id, address: window.address, killed: status === 'killed' })
     })
     void browser.ended.then((status) => {
-      if (!this.#isEnding) this.onFailure('All windows are gone with the browser, which ended with', status)
-      this.#browser = undefined
+      if (!this.isEnding) this.onFailure('All windows are gone with the browser, which ended with', status)
+      this.running = undefined
       for (const window of this.windows()) window.onGone()
     })
     this.power.watch(this.system)
@@ -169,12 +169,12 @@ export class ChromiumShell implements Shell, WindowHost {
   }
 
   /** Lies where the user data was at the start, wherever that goes later. */
-  get #profile(): string {
-    return (this.#profilePath ??= join(this.app.getPath('userData'), 'browser'))
+  private get profile(): string {
+    return (this.profileFolder ??= join(this.app.getPath('userData'), 'browser'))
   }
-  #profilePath: string | undefined
+  private profileFolder: string | undefined
 
-  #windowOf(targetId: string): ChromiumWindow | undefined {
+  private windowOf(targetId: string): ChromiumWindow | undefined {
     return this.windows().find(({ page }) => page?.targetId === targetId)
   }
 
@@ -199,7 +199,7 @@ export class ChromiumShell implements Shell, WindowHost {
 
   onSurface(window: ChromiumWindow, message: FromSurface): void {
     if (message.kind === 'blocked-input') {
-      this.#modalOver(window)?.focus()
+      this.modalOver(window)?.focus()
     } else if (message.kind === 'activate') {
       const item = this.menu.chosen(message.key)
       if (item?.role) runRole(item.role, this, window)
@@ -230,38 +230,38 @@ export class ChromiumShell implements Shell, WindowHost {
   /** What fails again and again is told once. */
   onFailure(sentence: string, error: unknown): void {
     const failure = `${sentence} ${String(error)}`
-    if (failure !== this.#lastFailure) this.app.emit('failure', sentence, error)
-    this.#lastFailure = failure
+    if (failure !== this.lastFailure) this.app.emit('failure', sentence, error)
+    this.lastFailure = failure
   }
-  #lastFailure = ''
+  private lastFailure = ''
 
   onGone(window: ChromiumWindow): void {
-    this.#windows.delete(window)
+    this.openWindows.delete(window)
   }
 
   onClosed(window: ChromiumWindow): void {
-    if (this.#boxes.has(window) || this.#isEnding) return
-    if (this.windows().every((each) => this.#boxes.has(each))) this.app.emit('all-windows-closed')
+    if (this.boxes.has(window) || this.isEnding) return
+    if (this.windows().every((each) => this.boxes.has(each))) this.app.emit('all-windows-closed')
   }
 
   // ------------------------------------------------------------------------------------------------ inside
 
-  #showMenu(): void {
-    for (const window of this.#windows) this.onSurfaceReady(window)
+  private showMenu(): void {
+    for (const window of this.openWindows) this.onSurfaceReady(window)
   }
 
-  async #closeWindows(): Promise<void> {
-    this.#isEnding = true
+  private async closeWindows(): Promise<void> {
+    this.isEnding = true
     // The user may have moved them a moment ago; a browser that does not answer keeps nobody waiting.
     const seen = Promise.allSettled(this.windows().map(({ frame }) => frame.look()))
     await Promise.race([seen, sleep(500, undefined, { ref: false })])
     for (const window of this.windows()) window.destroy()
   }
 
-  async #end(): Promise<void> {
-    this.#isEnding = true
+  private async end(): Promise<void> {
+    this.isEnding = true
     this.power.stop()
     this.blockers.stopAll()
-    await (await this.#browser?.catch(() => undefined))?.close()
+    await (await this.running?.catch(() => undefined))?.close()
   }
 }

@@ -53,13 +53,13 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   isDestroyed = false
   /** The page, once it is open. */
   page: PageSession | undefined
-  readonly #opened: Promise<void>
+  private readonly opened: Promise<void>
   /** The address that the application itself is loading; the page's own wishes can be refused. */
-  #loading: string | undefined
+  private loading: string | undefined
   /** A window that is not created hidden appears with its first page, not before it. */
-  #appearsWithPage: boolean
-  #responds = true
-  #isClosing = false
+  private appearsWithPage: boolean
+  private responds = true
+  private isClosing = false
 
   constructor(
     readonly id: number,
@@ -67,15 +67,15 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
     private readonly host: WindowHost,
   ) {
     super()
-    this.#appearsWithPage = options.show ?? true
+    this.appearsWithPage = options.show ?? true
     this.frame = new WindowFrame(options)
     this.frame.on('full-screen', (on) => {
       this.surface.setFullScreen(on)
       this.emit(on ? 'enter-full-screen' : 'leave-full-screen')
     })
     this.frame.on('failure', (...failure) => this.report(...failure))
-    this.#opened = this.#open()
-    this.#opened.catch((error: unknown) => {
+    this.opened = this.open()
+    this.opened.catch((error: unknown) => {
       this.report('A window could not be opened:', error)
       this.onGone()
     })
@@ -87,24 +87,24 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
 
   async load(address: string): Promise<void> {
     const whole = address.startsWith('/') ? APP_ORIGIN + address : address
-    await this.#opened
+    await this.opened
     if (!this.page || this.isDestroyed) throw loadError('ERR_ABORTED', whole)
-    this.#loading = whole
+    this.loading = whole
     try {
       await loadPage(this.page, whole, (listener) => this.on('closed', listener))
     } finally {
-      if (this.#loading === whole) this.#loading = undefined
-      if (this.#appearsWithPage) this.show()
+      if (this.loading === whole) this.loading = undefined
+      if (this.appearsWithPage) this.show()
     }
   }
 
   show(): void {
-    this.#appearsWithPage = false
+    this.appearsWithPage = false
     this.frame.show()
   }
 
   hide(): void {
-    this.#appearsWithPage = false
+    this.appearsWithPage = false
     this.frame.hide()
   }
 
@@ -114,23 +114,23 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
 
   focus(): void {
     // It would show a hidden window.
-    if (this.isVisible()) this.#do((page) => page.devTools.send('Page.bringToFront'))
+    if (this.isVisible()) this.do((page) => page.devTools.send('Page.bringToFront'))
   }
 
   close(): void {
     if (this.isDestroyed) return
     const { event, isPrevented } = preventable()
-    this.#isClosing = true
+    this.isClosing = true
     this.emit('close', event)
-    if (isPrevented()) this.#isClosing = false
-    else this.#do((page) => page.devTools.send('Page.close'))
+    if (isPrevented()) this.isClosing = false
+    else this.do((page) => page.devTools.send('Page.close'))
   }
 
   destroy(): void {
     if (this.isDestroyed) return
-    this.#isClosing = true
+    this.isClosing = true
     this.onGone()
-    this.#whenOpen('A window stays open:', async ({ targetId }) => {
+    this.whenOpen('A window stays open:', async ({ targetId }) => {
       const { connection } = await this.host.browser()
       await connection.send('Target.closeTarget', { targetId })
     })
@@ -177,7 +177,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   }
 
   setTitle(title: string): void {
-    this.#do((page) => page.runInSurface(`document.title = ${JSON.stringify(title)}`))
+    this.do((page) => page.runInSurface(`document.title = ${JSON.stringify(title)}`))
   }
 
   getBounds(): Bounds {
@@ -201,7 +201,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   }
 
   openDevTools(): void {
-    this.#do(async ({ targetId }) => {
+    this.do(async ({ targetId }) => {
       const { connection } = await this.host.browser()
       const tools = await connection.send('Target.openDevTools', { targetId })
       const { windowId } = await connection.send('Browser.getWindowForTarget', tools)
@@ -212,12 +212,12 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   /** One of the browser's own editing commands, on what is chosen in the page. */
   edit(command: 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'select-all'): void {
     const commands = [command === 'select-all' ? 'selectAll' : command]
-    this.#do((page) => page.devTools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands }))
+    this.do((page) => page.devTools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands }))
   }
 
   /** Whether a dialog can be drawn in the page now. */
   get canAsk(): boolean {
-    return this.address !== '' && this.isVisible() && this.#responds
+    return this.address !== '' && this.isVisible() && this.responds
   }
 
   send(channel: string, ...args: Copyable[]): void {
@@ -226,7 +226,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
 
   async insertCss(rule: string): Promise<string> {
     const key = crypto.randomUUID()
-    await this.#opened
+    await this.opened
     await this.page?.runInSurface(`{
       const sheet = new CSSStyleSheet()
       sheet.replaceSync(${JSON.stringify(rule)})
@@ -247,7 +247,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   onGone(): void {
     if (this.isDestroyed) return
     // The browser doesn't ask before it closes a window at the user's wish.
-    if (!this.#isClosing) this.emit('close', preventable().event)
+    if (!this.isClosing) this.emit('close', preventable().event)
     this.isDestroyed = true
     this.frame.detach()
     this.surface.end()
@@ -256,7 +256,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
     this.host.onClosed(this)
   }
 
-  async #open(): Promise<void> {
+  private async open(): Promise<void> {
     const { host, options } = this
     const browser = await host.browser()
     const { width, height } = this.frame.bounds
@@ -273,7 +273,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
       decryptionModule: host.components.status().widevine?.version,
     })
     this.page = page
-    this.#listen(page)
+    this.listen(page)
     const color = colourOf(options.backgroundColor)
     // All at once: the user waits for the answers.
     await Promise.all([
@@ -284,40 +284,40 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
       handleRequests(page, {
         folder: host.folder,
         rules: host.rules,
-        mayNavigate: (address) => this.#mayNavigate(address),
-        onExternalLink: (address) => this.#onExternalLink(address),
+        mayNavigate: (address) => this.mayNavigate(address),
+        onExternalLink: (address) => this.onExternalLink(address),
         answerSync: (request) => host.answerSync(this, request),
       }),
     ])
     const off = watchResponses(page, (responds) => {
-      this.#responds = responds
+      this.responds = responds
       if (!responds) this.emit('unresponsive')
     })
     this.once('closed', off)
   }
 
-  #listen(page: PageSession): void {
+  private listen(page: PageSession): void {
     page.on('committed', () => {
-      this.#loading = undefined
+      this.loading = undefined
       // It takes its place with the first picture: see `WindowFrame`.
-      if (this.#appearsWithPage) this.show()
+      if (this.appearsWithPage) this.show()
     })
     page.on('document-ready', () => this.emit('ready-to-show'))
     page.on('loaded', () => this.emit('page-loaded'))
     page.on('failure', (...failure) => this.report(...failure))
     page.on('window-requested', (address) => this.emit('window-requested', address))
     page.on('from-page', (request) => {
-      if (request.kind === 'title') this.#onTitle(request.title)
+      if (request.kind === 'title') this.onTitle(request.title)
       else this.host.onPageRequest(this, request)
     })
     page.on('surface-ready', () => {
       this.surface.attach(page)
       this.host.onSurfaceReady(this)
     })
-    page.on('from-surface', (message) => this.#onSurface(message))
+    page.on('from-surface', (message) => this.onSurface(message))
   }
 
-  #onSurface(message: FromSurface): void {
+  private onSurface(message: FromSurface): void {
     switch (message.kind) {
       case 'key-down':
         return this.emit('key-down', { code: message.code })
@@ -328,38 +328,38 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
       case 'answer':
         return this.surface.settle(message.id, message.answer)
       case 'external-link':
-        return this.#onExternalLink(message.address)
+        return this.onExternalLink(message.address)
       default:
         return this.host.onSurface(this, message)
     }
   }
 
-  #onTitle(title: string): void {
+  private onTitle(title: string): void {
     const { event, isPrevented } = preventable()
     this.emit('title-updated', event, title)
     if (!isPrevented()) this.setTitle(title)
   }
 
-  #mayNavigate(address: string): boolean {
-    if (this.#loading) return true
+  private mayNavigate(address: string): boolean {
+    if (this.loading) return true
     const { event, isPrevented } = preventable()
     this.emit('will-navigate', event, address)
     return !isPrevented()
   }
 
-  #onExternalLink(address: string): void {
-    if (this.#mayNavigate(address)) this.host.onExternalLink(address)
+  private onExternalLink(address: string): void {
+    if (this.mayNavigate(address)) this.host.onExternalLink(address)
   }
 
-  #do(action: (page: PageSession) => Promise<unknown>): void {
-    this.#whenOpen('A window did not obey:', async (page) => {
+  private do(action: (page: PageSession) => Promise<unknown>): void {
+    this.whenOpen('A window did not obey:', async (page) => {
       if (!this.isDestroyed) await action(page)
     })
   }
 
-  #whenOpen(complaint: string, action: (page: PageSession) => Promise<unknown>): void {
+  private whenOpen(complaint: string, action: (page: PageSession) => Promise<unknown>): void {
     const act = async () => this.page && action(this.page)
-    this.#opened.then(
+    this.opened.then(
       () => act().catch((error: unknown) => this.report(complaint, error)),
       // A window that could not be opened has been reported.
       () => undefined,

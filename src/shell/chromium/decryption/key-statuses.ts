@@ -2,21 +2,21 @@ import { fromHex, toHex } from './bytes'
 
 /** Status by key id; as the standard wants it, ids are equal when their bytes are. */
 export class KeyStatuses implements Iterable<[ArrayBuffer, MediaKeyStatus]> {
-  readonly #statuses: ReadonlyMap<string, MediaKeyStatus>
+  private readonly statuses: ReadonlyMap<string, MediaKeyStatus>
 
   constructor(statuses: Iterable<readonly [id: string, status: MediaKeyStatus]> = []) {
-    this.#statuses = new Map(statuses)
+    this.statuses = new Map(statuses)
   }
 
   get size(): number {
-    return this.#statuses.size
+    return this.statuses.size
   }
 
   get(keyId: BufferSource): MediaKeyStatus | undefined {
     const bytes = ArrayBuffer.isView(keyId)
       ? new Uint8Array(keyId.buffer, keyId.byteOffset, keyId.byteLength)
       : keyId
-    return this.#statuses.get(toHex(new Uint8Array(bytes)))
+    return this.statuses.get(toHex(new Uint8Array(bytes)))
   }
 
   has(keyId: BufferSource): boolean {
@@ -24,7 +24,7 @@ export class KeyStatuses implements Iterable<[ArrayBuffer, MediaKeyStatus]> {
   }
 
   *[Symbol.iterator](): Generator<[ArrayBuffer, MediaKeyStatus]> {
-    for (const [id, status] of this.#statuses) yield [fromHex(id).buffer, status]
+    for (const [id, status] of this.statuses) yield [fromHex(id).buffer, status]
   }
 
   forEach(visit: (status: MediaKeyStatus, keyId: ArrayBuffer, statuses: this) => void): void {

@@ -11,13 +11,13 @@ export function openWire<In, Out>(world: World, receive: (message: In) => void):
 
 /** The calls that wait for their answer. */
 export class OpenCalls {
-  #next = 1
-  readonly #waiting = new Map<number, (answer: Answer) => void>()
+  private next = 1
+  private readonly waiting = new Map<number, (answer: Answer) => void>()
 
   add(): { id: number; answered: Promise<unknown> } {
-    const id = this.#next++
+    const id = this.next++
     const answered = new Promise((resolve, reject) => {
-      this.#waiting.set(id, (answer) => {
+      this.waiting.set(id, (answer) => {
         try {
           resolve(resultOf(answer))
         } catch (error) {
@@ -29,8 +29,8 @@ export class OpenCalls {
   }
 
   settle(id: number, answer: Answer): void {
-    this.#waiting.get(id)?.(answer)
-    this.#waiting.delete(id)
+    this.waiting.get(id)?.(answer)
+    this.waiting.delete(id)
   }
 }
 
