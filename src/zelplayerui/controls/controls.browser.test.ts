@@ -45,7 +45,10 @@ test('volume keys act in steps, raise from silence, and stay in their range', as
   await userEvent.keyboard('{ArrowUp}')
   await soon(() => expect([player.getMute(), player.getVolume()]).toEqual([false, 0.1]))
   await userEvent.keyboard('{ArrowDown}{ArrowDown}')
-  expect(told.at(-1)).toEqual(['zelplayerui/user/volume/change', { origin: 'key_press', level: 0 }])
+  expect(told.findLast(([name]) => name === 'zelplayerui/user/volume/change')).toEqual([
+    'zelplayerui/user/volume/change',
+    { origin: 'key_press', level: 0 },
+  ])
   expect(root.querySelectorAll('.volume-component')).toHaveLength(1)
 })
 

@@ -1,0 +1,40 @@
+import { beforeAll, expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { UserEvents } from '../..'
+import { playFilm, soon } from '../../testing/player'
+
+/** The pointer reaches all of the player. */
+beforeAll(() => page.viewport(1280, 600))
+
+const seeks = (told: unknown[][]) => told.filter(([name]) => name === UserEvents.SEEK_QUICK).length
+
+test('a double click on an edge seeks, and elsewhere on the picture it means full screen', async () => {
+  const { player, root, told } = await playFilm()
+  player.enableFullscreenByApplication(true)
+  await userEvent.dblClick(root, { position: { x: 1200, y: 250 } })
+  expect(told).toContainEqual([UserEvents.SEEK_QUICK, { origin: 'zone_tap', forward: true, value: 10 }])
+  await soon(() => expect(player.getCurrentTime()).toBeGreaterThan(9))
+  await soon(() => expect(root.querySelector('.zelplayerui__feedback-icon.quickseek-fwd')).not.toBeNull())
+  expect(told.map(([name]) => name)).not.toContain(UserEvents.FULLSCREEN_ENTER)
+
+  await userEvent.dblClick(root, { position: { x: 640, y: 250 } })
+  expect(told.map(([name]) => name)).toContain(UserEvents.FULLSCREEN_ENTER)
+  expect(seeks(told)).toBe(1)
+})
+
+test('touches count in pairs of at most 300 ms', async () => {
+  const { root, told } = await playFilm()
+  const edge = root.querySelector('.zelplayerui__tap-zone--left')!
+  const seeksAfter = (...times: number[]) => {
+    const before = seeks(told)
+    for (const time of times) {
+      const touch = new TouchEvent('touchstart', { bubbles: true, cancelable: true })
+      edge.dispatchEvent(Object.defineProperty(touch, 'timeStamp', { value: time }))
+    }
+    return seeks(told) - before
+  }
+  expect(seeksAfter(1000, 1350)).toBe(0)
+  expect(seeksAfter(2000, 2250)).toBe(1)
+  expect(seeksAfter(3000, 3100, 3200)).toBe(1)
+  expect(seeksAfter(3450)).toBe(1)
+})
