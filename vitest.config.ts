@@ -36,7 +36,16 @@ export default defineConfig({
         plugins: [vue()],
         // Prepared before the first test: a package that is only met on the way reloads the page under it.
         optimizeDeps: {
-          include: ['vue', 'vuex', 'vue-router', '@floating-ui/vue', 'dompurify', 'idb-keyval', 'dashjs'],
+          include: [
+            'vue',
+            'vuex',
+            'vue-router',
+            '@floating-ui/vue',
+            'dompurify',
+            'idb-keyval',
+            'dashjs',
+            'marked',
+          ],
         },
         test: {
           name: 'browser',

@@ -1,0 +1,15 @@
+import { ref } from 'vue'
+import { http } from '@/renderer/business/http/HttpClient'
+import { log } from '@/renderer/utils/log'
+
+/** The text of a document that is shipped with the application; empty until it has been read, or when it can't be. */
+export function useShippedDocument(url: string | undefined) {
+  const text = ref('')
+  if (url) {
+    http.send({ url, responseType: 'text' }).then(
+      ({ data }) => (text.value = data as string),
+      (error: unknown) => log.error('A document of the application could not be read: ', error),
+    )
+  }
+  return text
+}
