@@ -103,7 +103,9 @@ async function signOnAs(customer: string): Promise<void> {
 
 /** What was asked of the operator, but for the pictures. */
 const requests = async () =>
-  (await operator.control.journal()).filter(({ address }) => !/^\/(images|updates|gid)/.test(address))
+  (await operator.control.journal()).filter(
+    ({ address }) => !/^\/(images|updates|gid|analytics)/.test(address),
+  )
 
 const log = () => readFile(join(home.path, '.config/Ciravel/log.txt'), 'utf8')
 

@@ -36,29 +36,36 @@ export function createRoot(store: WindowStore, router: Router, maintenanceInterv
   const library = new LibraryRefresh(store)
   const links = new DeepLinks(store, router)
 
+  const maintenance = MaintenanceService.getInstance()
+
   const release = subscribeAll([
     // First, so that others who hear of the player's end find it left.
     ...rootEvents({ store, dialogs, player, quality, library, links }),
     () => followAccount(store),
-    ...storeListeners.map((Listener) => listening(new Listener(store))),
+    ...storeListeners.map((Listener) => {
+      const listener = new Listener(store)
+      return between(
+        () => listener.subscribeEvents(),
+        () => listener.unsubscribeEvents(),
+      )
+    }),
     // What the main process says is lost before.
-    () => {
-      JexIpcRenderer.init()
-      return () => JexIpcRenderer.release()
-    },
+    between(
+      () => JexIpcRenderer.init(),
+      () => JexIpcRenderer.release(),
+    ),
     () => followNetwork(store),
-    () => {
-      const maintenance = MaintenanceService.getInstance()
-      maintenance.init(store, router, maintenanceInterval)
-      return () => maintenance.release()
-    },
+    between(
+      () => maintenance.init(store, router, maintenanceInterval),
+      () => maintenance.release(),
+    ),
   ])
   return { dialogs, player, quality, release }
 }
 
-function listening(listener: { subscribeEvents(): void; unsubscribeEvents(): void }): Subscription {
+function between(begin: () => void, end: () => void): Subscription {
   return () => {
-    listener.subscribeEvents()
-    return () => listener.unsubscribeEvents()
+    begin()
+    return end
   }
 }
