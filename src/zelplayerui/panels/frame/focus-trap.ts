@@ -16,11 +16,11 @@ export function useFocusTrap() {
   /** From the last one Tab goes to the first; from the first nothing leads back. */
   function onKey(event: KeyboardEvent) {
     if (event.key !== 'Tab') return
+    const focused = document.activeElement
     const elements = focusable()
-    const place = elements.indexOf(document.activeElement as HTMLElement)
-    const isInside = trap!.contains(document.activeElement)
-    const isAtEnd = event.shiftKey ? place === 0 : place === elements.length - 1
-    if (isInside && !isAtEnd) return
+    const last = event.shiftKey ? elements[0] : elements.at(-1)
+    // On the player itself it is a click that has left the focus there.
+    if (focused !== last && focused !== document.body && focused !== core.rootElement) return
     event.preventDefault()
     elements[0]?.focus()
   }

@@ -4,14 +4,15 @@ import { playFilm, press, soon } from '../../testing/player'
 
 test('the R key shows what plays over the whole of a small player, whose film waits', async () => {
   const { player, root, video, control } = await playFilm({ width: 600, content: { title: 'Trois clés' } })
+  const panel = () => root.querySelector('[role=dialog]')
   player.focusPlayer()
   press('r')
-  await soon(() => expect(root.querySelector('h1')?.textContent).toContain('Trois clés'))
+  await soon(() => expect(panel()?.textContent).toContain('Trois clés'))
   await soon(() => expect(video.paused).toBe(true))
   await soon(() => expect(document.activeElement).toBe(control('Fermer')))
 
   await userEvent.keyboard('{Enter}')
-  await soon(() => expect(root.querySelector('h1')).toBeNull())
+  await soon(() => expect(panel()).toBeNull())
   await soon(() => expect(video.paused).toBe(false))
   expect(document.activeElement).toBe(root)
 })
