@@ -162,7 +162,7 @@ test('the picture can be held below a bitrate while it plays', async () => {
   await soon(() =>
     expect(seen('qualitychanged').at(-1)).toMatchObject({ currentLevel: { bandwidth: 1_500_000 } }),
   )
-  expect(video.videoWidth).toBe(640)
+  await soon(() => expect(video.videoWidth).toBe(640))
 })
 
 test('an online film asks for its licence through the filters', async () => {

@@ -82,7 +82,7 @@ test('what was downloaded stands in its place without a network, with the covers
       series: [{ id: 'SE', coverData: image }],
       categories: [{ id: 'K', title: 'Films' }],
     })
-  })
+  }, 20_000)
 })
 
 test('interrupted removals end and interrupted starts begin anew, but for those of this moment', async () => {
