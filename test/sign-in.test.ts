@@ -101,7 +101,7 @@ async function signOnAs(customer: string): Promise<void> {
   )
 }
 
-/** What was asked of the operator, but for the pictures. */
+/** What was asked of the operator, but for pictures and statistics. */
 const requests = async () =>
   (await operator.control.journal()).filter(
     ({ address }) => !/^\/(images|updates|gid|analytics)/.test(address),
