@@ -8,11 +8,22 @@ interface Sizes {
   banner: number
 }
 
+/** Before anything is measured. */
+const FIRST = 6
+
 /** So many heights of the window above and below it are ready before they are scrolled into it. */
 const AHEAD = 0.5
 
-/** Before anything is measured. */
-const FIRST = 6
+/**
+ * The lists of a window are equally wide: what one of them has measured holds for all, so that a new one begins with
+ * the cards in sight.
+ */
+const sizes = shallowRef<Sizes>()
+/** What a card takes beside its picture, and the window's width when that was measured. */
+let around: { width: number; height: number } | undefined
+let measuredFor = 0
+
+export const cardsPerLine = computed(() => sizes.value?.perLine ?? FIRST)
 
 /** The top of each line, and the end of the last one. A line is as high as its highest card. */
 export function lineTops(isBanner: readonly boolean[], { perLine, poster, banner }: Sizes): number[] {
@@ -24,12 +35,29 @@ export function lineTops(isBanner: readonly boolean[], { perLine, poster, banner
   return tops
 }
 
+/** Without a card to measure it goes by the width of the list. */
+function measure(list: HTMLElement | null) {
+  if (!list) return
+  const picture = list.querySelector('.cover')?.getBoundingClientRect()
+  const cell = picture && list.querySelector('li')?.getBoundingClientRect()
+  if (cell?.width) {
+    around = { width: cell.width - picture!.width, height: cell.height - picture!.height }
+    measuredFor = innerWidth
+  }
+  const listWidth = list.getBoundingClientRect().width
+  if (!around || !listWidth) return
+  const perLine = Number(getComputedStyle(list).getPropertyValue('--cards-per-line'))
+  const width = listWidth / perLine - around.width
+  const poster = around.height + (width * 4) / 3
+  if (perLine !== sizes.value?.perLine || poster !== sizes.value.poster)
+    sizes.value = { perLine, poster, banner: around.height + (width * 9) / 16 }
+}
+
 /** `isBanner` says of each card whether its picture is a banner. */
 export function useCardPlaces(list: Readonly<Ref<HTMLElement | null>>, isBanner: () => readonly boolean[]) {
-  const sizes = shallowRef<Sizes>()
   const tops = computed(() => (sizes.value ? lineTops(isBanner(), sizes.value) : [0]))
   const firstLine = ref(0)
-  const lastLine = ref(0)
+  const lastLine = ref(-1)
   /** The card that has the focus stays, with its neighbours, wherever the list is scrolled. */
   const focused = ref<number>()
 
@@ -40,13 +68,13 @@ export function useCardPlaces(list: Readonly<Ref<HTMLElement | null>>, isBanner:
     const { perLine } = sizes.value
     const kept = focused.value === undefined ? -2 : Math.floor(focused.value / perLine)
     const placed: { index: number; style: { top: string; left: string } }[] = []
-    for (let index = 0; index < count; index++) {
-      const line = Math.floor(index / perLine)
-      const isNear = line >= firstLine.value && line <= lastLine.value
-      // The first one always, to be measured.
-      if (!isNear && Math.abs(line - kept) > 1 && index > 0) continue
-      const left = `${((index % perLine) * 100) / perLine}%`
-      placed.push({ index, style: { top: `${tops.value[line]}px`, left } })
+    for (let line = 0; line < tops.value.length - 1; line++) {
+      if ((line < firstLine.value || line > lastLine.value) && Math.abs(line - kept) > 1) continue
+      const end = Math.min((line + 1) * perLine, count)
+      for (let index = line * perLine; index < end; index++) {
+        const left = `${((index % perLine) * 100) / perLine}%`
+        placed.push({ index, style: { top: `${tops.value[line]}px`, left } })
+      }
     }
     return placed
   })
@@ -60,25 +88,15 @@ export function useCardPlaces(list: Readonly<Ref<HTMLElement | null>>, isBanner:
     lastLine.value = tops.value.findLastIndex(isAbove(start + innerHeight + ahead))
   }
 
-  function measure() {
-    const picture = list.value?.querySelector('.cover')
-    const cell = picture?.closest('li')
-    if (!list.value || !picture || !cell) return
-    const { width, height } = picture.getBoundingClientRect()
-    if (!width) return
-    const around = cell.getBoundingClientRect().height - height
-    sizes.value = {
-      perLine: Number(getComputedStyle(list.value).getPropertyValue('--cards-per-line')),
-      poster: around + (width * 4) / 3,
-      banner: around + (width * 9) / 16,
-    }
-    look()
+  function keepMeasured() {
+    if (measuredFor !== innerWidth) measure(list.value)
   }
 
   // In the next frame: the list's own height follows from it.
-  const resized = new ResizeObserver(() => requestAnimationFrame(measure))
+  const resized = new ResizeObserver(() => requestAnimationFrame(() => measure(list.value)))
   onMounted(() => {
-    measure()
+    keepMeasured()
+    look()
     resized.observe(list.value!)
     addEventListener('scroll', look, { capture: true, passive: true })
   })
@@ -86,7 +104,8 @@ export function useCardPlaces(list: Readonly<Ref<HTMLElement | null>>, isBanner:
     resized.disconnect()
     removeEventListener('scroll', look, { capture: true })
   })
-  watch(isBanner, () => (sizes.value ? look() : measure()), { flush: 'post' })
+  watch(places, keepMeasured, { flush: 'post' })
+  watch(tops, look, { flush: 'post' })
 
   return { places, height: computed(() => `${tops.value.at(-1)}px`), focused }
 }
