@@ -35,7 +35,8 @@ export function useBorrowedFocus(root: Readonly<Ref<HTMLElement | null>>) {
 
 const stops = 'a[href], button, input, select, textarea, [tabindex]'
 
-function tabStops(root: HTMLElement): HTMLElement[] {
+/** Where the Tab key stops, in its order. */
+export function tabStops(root: HTMLElement): HTMLElement[] {
   return [...root.querySelectorAll<HTMLElement>(stops)].filter(
     (element) => element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility(),
   )
