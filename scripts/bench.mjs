@@ -1,20 +1,30 @@
 /**
- * Measures the download engine against `aria2c` and `curl --parallel`: the same fragments, from the same host on this
+ * Measures the download engine against `curl --parallel` and `aria2c`: the same fragments, from the same host on this
  * machine, with the same number in flight. Then the memory that a long title takes, against a short one.
- * `npm run bench -- <rounds>`
+ * `npm run bench -- <rounds>`, on a machine that has nothing else to do.
  */
-import { execFileSync, fork, spawnSync } from 'node:child_process'
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { execFileSync, spawnSync } from 'node:child_process'
+import { mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { build } from 'vite'
+import { startHost } from '../test/bench/start-host.mjs'
 
-for (const [program, parcel] of [
-  ['aria2c', 'aria2'],
-  ['curl', 'curl'],
+/** What the engine has in flight for titles of that length, and how many times curl's time it may take. */
+const titles = [
+  { fragments: 1000, bytes: 1_000_000, inFlight: 29, most: 1.5, others: ['curl', 'aria2c'] },
+  { fragments: 10_000, bytes: 50_000, inFlight: 49, most: 2, others: ['curl'] },
+]
+
+// Where Debian has its servers.
+process.env.PATH += ':/usr/sbin'
+for (const [program, parcel, question] of [
+  ['aria2c', 'aria2', '--version'],
+  ['curl', 'curl', '--version'],
+  ['nginx', 'nginx-light', '-v'],
 ]) {
-  if (spawnSync(program, ['--version']).error) {
+  if (spawnSync(program, [question]).error) {
     console.error(`The comparison needs ${program}: apt-get install ${parcel}`)
     process.exit(1)
   }
@@ -22,11 +32,6 @@ for (const [program, parcel] of [
 
 const rounds = Number(process.argv[2] ?? 5)
 const root = fileURLToPath(new URL('..', import.meta.url))
-/** What the engine has in flight for a title of 1,000 fragments. */
-const IN_FLIGHT = 29
-const FRAGMENTS = 1000
-const FRAGMENT_BYTES = 1_000_000
-
 const scratch = mkdtempSync(join(tmpdir(), 'ciravel-bench-'))
 const outDir = join(root, '.cache/bench')
 await build({
@@ -49,48 +54,26 @@ await build({
 })
 
 async function withHost(bytes, work) {
-  const host = fork(join(root, 'test/bench/fragment-host.mjs'), [String(bytes)])
-  const port = await new Promise((resolve) => host.once('message', resolve))
-  origin = `http://127.0.0.1:${port}`
+  const host = await startHost(bytes)
   try {
-    return await work()
+    return await work(host.origin)
   } finally {
-    host.kill()
-    await new Promise((resolve) => host.once('exit', resolve))
+    await host.stop()
   }
 }
 
-let origin = ''
-
 /** Each in a folder of its own that is gone afterwards: none finds the other's files. */
-function inFolder(work, check = () => undefined) {
+function inFolder(work) {
   const folder = mkdtempSync(join(scratch, 'run-'))
   try {
-    const result = work(folder)
-    check(folder)
-    return result
+    return work(folder)
   } finally {
     rmSync(folder, { recursive: true })
   }
 }
 
-const engine = (fragments, check) =>
-  inFolder(
-    (folder) =>
-      JSON.parse(
-        execFileSync(process.execPath, [join(outDir, 'download.js'), origin, String(fragments), folder]),
-      ),
-    check,
-  )
-
-/** Nobody is quick by leaving something out. */
-function checkFiles(folder) {
-  const files = readdirSync(folder, { recursive: true }).filter((name) => name.endsWith('.m4s'))
-  const whole = files.filter((name) => statSync(join(folder, name)).size === FRAGMENT_BYTES)
-  if (whole.length !== FRAGMENTS) throw new Error(`Only ${whole.length} fragments are whole`)
-}
-
-const addresses = () => Array.from({ length: FRAGMENTS }, (_, i) => `${origin}/title/v/${i}.m4s`)
+const engine = (folder, origin, fragments) =>
+  JSON.parse(execFileSync(process.execPath, [join(outDir, 'download.js'), origin, String(fragments), folder]))
 
 function timed(command, args) {
   const start = performance.now()
@@ -99,55 +82,76 @@ function timed(command, args) {
   return (performance.now() - start) / 1000
 }
 
+function listIn(folder, lines) {
+  const list = join(folder, 'list')
+  writeFileSync(list, lines.join('\n'))
+  return list
+}
+
+/** Seconds that each takes for the title. */
 const programs = {
-  engine: () => engine(FRAGMENTS, checkFiles).seconds,
-  aria2c: () =>
-    inFolder((folder) => {
-      const list = join(folder, 'list')
-      writeFileSync(list, addresses().join('\n'))
-      const options = ['--file-allocation=none', `--max-concurrent-downloads=${IN_FLIGHT}`]
-      return timed('aria2c', ['--quiet', '--no-conf', ...options, `--dir=${folder}`, `--input-file=${list}`])
-    }, checkFiles),
-  curl: () =>
-    inFolder((folder) => {
-      const list = join(folder, 'list')
-      writeFileSync(
-        list,
-        addresses()
-          .map((url, i) => `url=${url}\noutput=${folder}/${i}.m4s`)
-          .join('\n'),
-      )
-      return timed('curl', ['--silent', '--parallel', '--parallel-max', String(IN_FLIGHT), '--config', list])
-    }, checkFiles),
+  engine: (folder, origin, { fragments }) => engine(folder, origin, fragments).seconds,
+  curl(folder, origin, { fragments, inFlight }) {
+    const list = addresses(origin, fragments).map((url, i) => `url=${url}\noutput=${folder}/${i}.m4s`)
+    const options = ['--silent', '--parallel', '--parallel-max', String(inFlight)]
+    return timed('curl', [...options, '--config', listIn(folder, list)])
+  },
+  aria2c(folder, origin, { fragments, inFlight }) {
+    const list = listIn(folder, addresses(origin, fragments))
+    const options = [
+      '--quiet',
+      '--no-conf',
+      '--file-allocation=none',
+      `--max-concurrent-downloads=${inFlight}`,
+    ]
+    return timed('aria2c', [...options, `--dir=${folder}`, `--input-file=${list}`])
+  },
+}
+
+const addresses = (origin, fragments) =>
+  Array.from({ length: fragments }, (_, i) => `${origin}/title/v/${i}.m4s`)
+
+/** Nobody is quick by leaving something out. */
+function checkFiles(folder, { fragments, bytes }) {
+  const files = readdirSync(folder, { recursive: true }).filter((name) => name.endsWith('.m4s'))
+  const whole = files.filter((name) => statSync(join(folder, name)).size === bytes)
+  if (whole.length !== fragments) throw new Error(`Only ${whole.length} fragments are whole`)
 }
 
 const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
-const show = (values) => values.map((value) => value.toFixed(2)).join(' ')
+
+function compare(origin, title) {
+  const times = Object.fromEntries(['engine', ...title.others].map((name) => [name, []]))
+  const run = (name) =>
+    inFolder((folder) => {
+      const seconds = programs[name](folder, origin, title)
+      checkFiles(folder, title)
+      return seconds
+    })
+  // Host and disk are warm for the first as well.
+  run('curl')
+  // In turn, so that what else the machine does meets them alike.
+  for (let round = 0; round < rounds; round++) for (const name in times) times[name].push(run(name))
+
+  console.log(
+    `${title.fragments} fragments of ${title.bytes / 1000} kB, ${title.inFlight} in flight, seconds`,
+  )
+  for (const [name, seconds] of Object.entries(times)) {
+    const all = seconds.map((value) => value.toFixed(2)).join(' ')
+    console.log(`  ${name.padEnd(7)} median ${median(seconds).toFixed(2)}   (${all})`)
+  }
+  const ratio = (median(times.engine) / median(times.curl)).toFixed(2)
+  console.log(`  the engine takes ${ratio} times as long as curl, and may take ${title.most} times`)
+}
 
 try {
-  mkdirSync(outDir, { recursive: true })
-  const times = { engine: [], aria2c: [], curl: [] }
-  await withHost(FRAGMENT_BYTES, () => {
-    // Host and disk are warm for the first as well.
-    programs.curl()
-    // In turn, so that what else the machine does meets them alike.
-    for (let round = 0; round < rounds; round++) {
-      for (const [name, run] of Object.entries(programs)) times[name].push(run())
-    }
-  })
-  console.log(`${FRAGMENTS} fragments of 1 MB, ${IN_FLIGHT} in flight, seconds`)
-  for (const [name, seconds] of Object.entries(times)) {
-    console.log(`  ${name.padEnd(7)} median ${median(seconds).toFixed(2)}   (${show(seconds)})`)
-  }
-  console.log(
-    `  aria2c takes ${(median(times.aria2c) / median(times.engine)).toFixed(2)} times as long as the engine`,
-  )
-  console.log(
-    `  the engine takes ${(median(times.engine) / median(times.curl)).toFixed(2)} times as long as curl`,
-  )
+  for (const title of titles) await withHost(title.bytes, (origin) => compare(origin, title))
 
   const memory = (fragments, bytes) =>
-    withHost(bytes, () => median(Array.from({ length: 5 }, () => engine(fragments).megabytes)))
+    withHost(bytes, (origin) => {
+      const run = () => inFolder((folder) => engine(folder, origin, fragments).megabytes)
+      return median(Array.from({ length: 5 }, run))
+    })
   const long = await memory(10_000, 300_000)
   console.log(`Peak memory for 10,000 fragments of 300 kB: ${long.toFixed(0)} MB`)
   // What many bytes leave behind until it is collected is no matter of the number of fragments.

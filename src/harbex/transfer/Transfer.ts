@@ -1,12 +1,13 @@
 /** What all ways of fetching one file have in common. */
 import { createHash } from 'node:crypto'
-import { rename, rm } from 'node:fs/promises'
+import { rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { FRAGMENT_ERRORS } from '../constants'
 import type { HttpClient } from '../platform'
 import { patiently } from '../storage/patiently'
 import type { TransferStats } from '../storage/records'
 import { withoutQueries } from '../without-queries'
+import { rename } from './quick-files'
 import { HttpStatusFailure, TransferFailure } from './TransferFailure'
 
 export interface TransferOptions {

@@ -1,8 +1,9 @@
 /** One request for one address, written into one file. */
-import { mkdir, open, type FileHandle } from 'node:fs/promises'
+import { mkdir } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import type { HttpAnswer, HttpClient, HttpRequest } from '../platform'
 import { NetworkFailure } from './NetworkFailure'
+import { close, open, writev } from './quick-files'
 import { HttpStatusFailure, TransferFailure } from './TransferFailure'
 
 export interface Attempt {
@@ -32,7 +33,8 @@ export async function attempt({ http, address, request, path, placeOf, onWritten
     try {
       await writeBody(file, place, answer, onWritten)
     } finally {
-      await file.close().catch(() => undefined)
+      // A network disk may only now say that it has no room.
+      await close(file).catch(writingFailure)
     }
   } finally {
     answer.body.drop()
@@ -40,7 +42,7 @@ export async function attempt({ http, address, request, path, placeOf, onWritten
 }
 
 /** Makes the folder only when it turns out to be missing: thousands of fragments share one. */
-async function openFile(path: string, flags: string): Promise<FileHandle> {
+async function openFile(path: string, flags: string): Promise<number> {
   try {
     return await open(path, flags)
   } catch (failure) {
@@ -52,7 +54,7 @@ async function openFile(path: string, flags: string): Promise<FileHandle> {
 }
 
 async function writeBody(
-  file: FileHandle,
+  file: number,
   place: number,
   { status, body }: HttpAnswer,
   onWritten: Attempt['onWritten'],
@@ -70,16 +72,20 @@ async function writeBody(
 }
 
 /** A disk that is just running full takes a part and refuses the rest. */
-async function writeAll(file: FileHandle, blocks: Buffer[], length: number, place: number): Promise<void> {
+async function writeAll(file: number, blocks: Buffer[], length: number, place: number): Promise<void> {
   try {
     for (let left = length; left > 0;) {
-      const { bytesWritten } = await file.writev(blocks, place + length - left)
+      const { bytesWritten } = await writev(file, blocks, place + length - left)
       left -= bytesWritten
       if (left > 0) blocks = [Buffer.concat(blocks).subarray(bytesWritten)]
     }
   } catch (cause) {
-    throw new TransferFailure('FILE_WRITING_ERROR', 'FILE_WRITING_ERROR', cause)
+    writingFailure(cause)
   }
+}
+
+function writingFailure(cause: unknown): never {
+  throw new TransferFailure('FILE_WRITING_ERROR', 'FILE_WRITING_ERROR', cause)
 }
 
 function lineFailure(cause: unknown): never {

@@ -24,10 +24,10 @@ const lostCodes = [
 export function createHttpClient(resolveProxy: ResolveProxy = async () => 'DIRECT'): HttpClient {
   const routes = new Routes(resolveProxy, endAtSilence())
 
-  async function send(address: string, options: HttpRequest): Promise<HttpAnswer> {
+  async function send(address: URL, options: HttpRequest): Promise<HttpAnswer> {
     const { method = 'GET', headers = {}, timeout, signal } = options
     const limit = timeout === undefined ? undefined : timeout * PATIENCE
-    let target = parse(address)
+    let target = address
     for (let steps = 0; steps <= MAX_REDIRECTS; steps++) {
       const { origin, pathname, search } = target
       const request = {
@@ -40,7 +40,7 @@ export function createHttpClient(resolveProxy: ResolveProxy = async () => 'DIREC
       }
       const route = routes.to(origin)
       const answer = await exchange(route, request, signal).catch((failure: unknown) => {
-        routes.forget(origin, route)
+        if (failure instanceof NetworkFailure) routes.forget(origin, route)
         throw failure
       })
       const next = redirectionOf(answer, target)
@@ -55,7 +55,7 @@ export function createHttpClient(resolveProxy: ResolveProxy = async () => 'DIREC
   }
 
   /** A kept connection may have been closed by the other side just before it was used again. */
-  async function sendOnceMore(address: string, options: HttpRequest): Promise<HttpAnswer> {
+  async function sendOnceMore(address: URL, options: HttpRequest): Promise<HttpAnswer> {
     try {
       return await send(address, options)
     } catch (failure) {
@@ -69,15 +69,15 @@ export function createHttpClient(resolveProxy: ResolveProxy = async () => 'DIREC
   return {
     async request(address, options = {}) {
       const { timeout = 0, outage = 0, signal } = options
-      const { origin } = parse(address)
+      const target = parse(address)
       const end = performance.now() + outage
       for (;;) {
         try {
-          const answer = await sendOnceMore(address, options)
-          reached.add(origin)
+          const answer = await sendOnceMore(target, options)
+          reached.add(target.origin)
           return answer
         } catch (failure) {
-          if (!isLost(failure) || !reached.has(origin) || performance.now() > end) throw failure
+          if (!isLost(failure) || !reached.has(target.origin) || performance.now() > end) throw failure
           await wait(timeout, undefined, { signal })
         }
       }
