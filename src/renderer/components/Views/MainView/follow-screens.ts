@@ -33,7 +33,8 @@ export function followScreens(router: Router, area: () => HTMLElement): Unsubscr
     area().scrollIntoView()
     list()?.scrollTo({ top: place?.scrolled ?? 0 })
     // A control that stays, such as the header's, keeps the keyboard.
-    if (document.activeElement !== document.body) return
+    const focused = document.activeElement
+    if (focused !== document.body && focused !== area()) return
     const start = (place && tabStops(area())[place.control]) ?? area()
     start.focus({ preventScroll: true })
   })
