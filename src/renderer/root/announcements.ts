@@ -2,10 +2,8 @@
 import { i18n } from '@/i18n'
 import { IPCEvents } from '@/ipcevents'
 import { RemoteService, sendToMain } from '@/renderer/business/remote/RemoteService'
-import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import type { WindowStore } from '@/renderer/store/tables'
 import { bus } from '@/renderer/utils/bus'
-import { log } from '@/renderer/utils/log'
 import type { RootDialogs } from './dialogs'
 
 /** In the local storage: the version of the last start. */
@@ -32,16 +30,5 @@ export function announceDownloadedUpdate(store: WindowStore): void {
     title: i18n.t('UPDATE_DOWNLOADED_NOTIFICATION'),
     keep: true,
     callback: () => sendToMain(IPCEvents.UPDATE_NOTIFICATION_CLICKED),
-  })
-}
-
-export function showDeveloperPopin(): void {
-  ModalPopinService.getInstance().popin({
-    title: i18n.t('DEV_MESSAGE_POPIN_TITLE'),
-    content: i18n.t('DEV_MESSAGE_POPIN_MESSAGE'),
-    html: true,
-    button1: { label: i18n.t('OK'), cb: () => log.info('ok') },
-    button2: { label: i18n.t('CANCEL'), cb: () => log.info('Cancel') },
-    checkbox: { label: i18n.t('DO_NOT_DISPLAY') },
   })
 }

@@ -1,4 +1,7 @@
+import { i18n } from '@/i18n'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
+import { ModalPopinService } from '@/renderer/services/ModalPopinService'
+import { log } from '@/renderer/utils/log'
 
 /** By their text. */
 const open = new Map<string, Promise<void>>()
@@ -12,4 +15,15 @@ export function alertOnce(content: string, errorType?: string | number): Promise
       .finally(() => open.delete(content))
   open.set(content, closed)
   return closed
+}
+
+export function showDeveloperPopin(): void {
+  ModalPopinService.getInstance().popin({
+    title: i18n.t('DEV_MESSAGE_POPIN_TITLE'),
+    content: i18n.t('DEV_MESSAGE_POPIN_MESSAGE'),
+    html: true,
+    button1: { label: i18n.t('OK'), cb: () => log.info('ok') },
+    button2: { label: i18n.t('CANCEL'), cb: () => log.info('Cancel') },
+    checkbox: { label: i18n.t('DO_NOT_DISPLAY') },
+  })
 }
