@@ -92,6 +92,7 @@ const outcomes: Record<Outcome['type'], Record<string, Check>> = {
   redirect: { to: maybe(address) },
   drop: {},
   cut: { after: maybe(count) },
+  forge: {},
   length: { value: orNull(count) },
 }
 

@@ -13,6 +13,8 @@ export type Outcome =
   | { type: 'drop' }
   /** The connection closes after so many bytes of the body, by default half of them. */
   | { type: 'cut'; after?: number }
+  /** One bit of the body is another. */
+  | { type: 'forge' }
   /** The answer gives this length in place of its own, or none. */
   | { type: 'length'; value: number | null }
 
@@ -67,6 +69,12 @@ export function replacement(outcome: Outcome | undefined, call: Call): Answer | 
   return undefined
 }
 
+function forged(body: Uint8Array): Uint8Array {
+  const other = Uint8Array.from(body)
+  other[other.length >> 1]! ^= 1
+  return other
+}
+
 /** Sends the answer, disturbed on its way by `outcome`. */
 export function send(response: ServerResponse, answer: Answer, outcome?: Outcome): void {
   if (outcome?.type === 'drop') return void response.destroy()
@@ -84,6 +92,7 @@ export function send(response: ServerResponse, answer: Answer, outcome?: Outcome
     response.write(answer.body, () => response.destroy())
   } else {
     // Bytes beyond the length would spoil the next answer on this connection.
-    response.end(answer.body.subarray(0, length ?? undefined))
+    const body = outcome?.type === 'forge' ? forged(answer.body) : answer.body
+    response.end(body.subarray(0, length ?? undefined))
   }
 }

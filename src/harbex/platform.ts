@@ -46,6 +46,8 @@ export interface HttpRequest {
   timeout?: number
   /** How long a host that has answered before may be out of reach, in milliseconds. */
   outage?: number
+  /** Refuses every step, also of a redirection, over a line on which others could change the answer. */
+  isSecure?: boolean
   signal?: AbortSignal
 }
 

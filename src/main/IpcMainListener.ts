@@ -5,7 +5,7 @@ import { LOG_CHANNEL, type LogRecord } from '@/log'
 import type { Copyable, Shell } from '@/shell/types'
 import type { LogFile } from './log-file'
 import { refreshItemFollower, type Reach } from './refresh-item'
-import type { Updater } from './updater'
+import type { Updater } from './updates/Updater'
 import type { WidevineState } from './widevine'
 
 /** What the pages can bring about. */

@@ -15,7 +15,7 @@ import { SignOnWindow } from './sign-on-window'
 import { SplashScreen } from './splash-screen'
 import { identifyInstallation } from './storage/installation'
 import type { Store } from './storage/Store'
-import type { Updater } from './updater'
+import { Updater } from './updates/Updater'
 import { checkWidevineReady } from './widevine'
 
 export type Pages = { main: string; splash: string }
@@ -29,7 +29,6 @@ export type Outfit = {
   startedAt: Date
   pages: Pages
   downloadBackEnd: DownloadBackEnd
-  createUpdater: (log: Logger) => Updater
   /** The disk with the user's data had no room left at the start. */
   isDiskFull: boolean
 }
@@ -57,7 +56,7 @@ export class MainApplication implements PageCommands {
     this.signOn = new SignOnWindow(shell, log)
     this.handOver = new HandOver(this.splash, this.send, outfit.startedAt, log)
     if (outfit.isDiskFull) this.handOver.once('shown', (window) => warnOfFullDisk(shell, window, log))
-    this.updater = outfit.createUpdater(log)
+    this.updater = new Updater(shell, config.APP, this.send, log)
     this.facts = {
       config,
       isWNXFreezed: store.get('isWNXFreezed'),
@@ -80,6 +79,9 @@ export class MainApplication implements PageCommands {
     if (this.facts.isWNXFreezed) shell.components.setUpdatesEnabled(false)
     // The main window would take the processor from the first thing that the user sees.
     await Promise.all([splashed, shell.components.whenReady()])
+    // A start that is to open a link goes on: the new version would not know of it.
+    const isFree = !this.facts.isWNXFreezed && !findLink(shell.app.argv, this.config.APP.SCHEME)
+    if (isFree && (await this.updater.installWaiting())) return
     this.facts.widevine = checkWidevineReady(shell.components, store, this.log)
 
     this.startDownloadBackEnd()

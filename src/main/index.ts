@@ -1,7 +1,6 @@
 /** The main script: puts the application together and starts it. */
 import { createShell } from '@/shell/chromium'
 import { start } from './start'
-import { withoutUpdates } from './updater'
 
 /** Nothing is awaited outside it: parts that are loaded later can share modules with this script. */
 async function main(): Promise<void> {
@@ -28,7 +27,6 @@ async function main(): Promise<void> {
       const { createDownloadBackEnd } = await import('./download-back-end')
       return createDownloadBackEnd(shell)
     },
-    createUpdater: withoutUpdates,
     onUncaught: (report) => process.on('uncaughtException', report),
   })
 }

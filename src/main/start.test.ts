@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import {
   existsSync,
   mkdirSync,
@@ -17,7 +18,6 @@ import { FALLBACK_DELAY } from './hand-over'
 import { start } from './start'
 import { SHORTEST_STAY } from './splash-screen'
 import { FakeShell, type FakeWindow } from './testing/fake-shell'
-import { withoutUpdates } from './updater'
 
 /** Bytes that the disk has left. */
 const disk = vi.hoisted(() => ({ free: 0 }))
@@ -66,7 +66,6 @@ const run = () =>
       start: ({ appDir }) => backEnd.push(appDir),
       stop: () => backEnd.push('stopped'),
     }),
-    createUpdater: withoutUpdates,
     onUncaught: () => undefined,
   })
 
@@ -256,6 +255,28 @@ test('frozen mode keeps updates off from the next start on', async () => {
   await launch()
   shell.fromPage(IPCEvents.DISABLE_UPDATE, false)
   expect(shell.componentUpdates).toBe(false)
+})
+
+test('a start installs the update that waits, unless updates are frozen or a link is to be opened', async () => {
+  const cases: [argv: string[], preferences: string, installs: boolean][] = [
+    [[], '{"isWNXFreezed":true}', false],
+    [['ciravel://play:1'], '{}', false],
+    [[], '{}', true],
+  ]
+  const sha512 = createHash('sha512').update('new').digest('base64')
+  const release = { version: '4.5.0', file: 'ciravel.exe', size: 3, sha512 }
+  for (const [argv, preferences, installs] of cases) {
+    file('data/Roaming/Ciravel/updates/ciravel.exe', 'new')
+    file('data/Roaming/Ciravel/updates/.release.json', JSON.stringify(release))
+    file('data/Roaming/Ciravel/wnx-prefs.json', preferences)
+    shell = new FakeShell(folder, 'win32')
+    shell.app.argv = argv
+    const install = vi.fn(async () => undefined)
+    shell.installer = { install }
+    await run()
+    expect(install.mock.calls).toEqual(installs ? [[userData('updates/ciravel.exe')]] : [])
+    expect(shell.opened.length, 'only the splash window comes before').toBe(installs ? 1 : 2)
+  }
 })
 
 test('the library can be refreshed while the platform is within reach', async () => {

@@ -16,7 +16,7 @@ import { Store } from './storage/Store'
  */
 export async function start(
   shell: Shell,
-  parts: Pick<Outfit, 'startedAt' | 'pages' | 'createUpdater'> & {
+  parts: Pick<Outfit, 'startedAt' | 'pages'> & {
     loadDownloadBackEnd: () => Promise<DownloadBackEnd>
     /** Subscribes to the errors that nothing has caught; the process goes on after them. */
     onUncaught: (report: (error: unknown) => void) => void

@@ -36,6 +36,8 @@ export interface Shell {
   readonly dialogs: Dialogs
   readonly power: Notifier<{ suspend: []; resume: [] }>
   readonly components: DecryptionComponents
+  /** Nothing on systems whose applications do not update themselves. */
+  readonly installer: Installer | undefined
   createWindow(options: WindowOptions): ShellWindow
   /** The open windows, oldest first. */
   windows(): ShellWindow[]
@@ -318,6 +320,17 @@ export interface DecryptionComponents {
   /** By component; a shell without Widevine has no `widevine` entry. */
   status(): { widevine?: ComponentStatus; [component: string]: ComponentStatus | undefined }
   setUpdatesEnabled(enabled: boolean): void
+}
+
+// ------------------------------------------------------------------------------------------------- updates
+
+/** Puts another version of the application in the place of the one that runs. */
+export interface Installer {
+  /**
+   * Runs an installation file: on Windows a program, on macOS a package. The caller has made sure that it is the right
+   * one. The application ends, and the new version starts. Rejects when nothing was installed; then it goes on.
+   */
+  install(path: string): Promise<void>
 }
 
 // ------------------------------------------------------------------------------------------- inside the page

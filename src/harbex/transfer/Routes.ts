@@ -16,11 +16,11 @@ export class Routes {
   private readonly known = new Map<string, Promise<Dispatcher.Dispatch>>()
   /** One for each proxy, and one for none. */
   private readonly agents = new Map<string, Dispatcher>()
-  private trust: SecureContext | undefined
 
   constructor(
     private readonly resolveProxy: ResolveProxy,
     private readonly watch: Dispatcher.DispatcherComposeInterceptor,
+    private trust?: SecureContext,
   ) {}
 
   to(origin: string): Promise<Dispatcher.Dispatch> {

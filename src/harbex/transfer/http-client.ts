@@ -1,5 +1,6 @@
 /** The engine's HTTP client: kept connections, redirections, and patience with a line that is gone for a while. */
 import { setTimeout as wait } from 'node:timers/promises'
+import type { SecureContext } from 'node:tls'
 import type { HttpAnswer, HttpClient, HttpRequest } from '../platform'
 import { exchange } from './exchange'
 import { NetworkFailure } from './NetworkFailure'
@@ -21,15 +22,20 @@ const lostCodes = [
   'UND_ERR_CONNECT_TIMEOUT',
 ]
 
-export function createHttpClient(resolveProxy: ResolveProxy = async () => 'DIRECT'): HttpClient {
-  const routes = new Routes(resolveProxy, endAtSilence())
+/** Servers must be known to the system's authorities, unless others are given. */
+export function createHttpClient(
+  resolveProxy: ResolveProxy = async () => 'DIRECT',
+  trust?: SecureContext,
+): HttpClient {
+  const routes = new Routes(resolveProxy, endAtSilence(), trust)
 
   async function send(address: URL, options: HttpRequest): Promise<HttpAnswer> {
-    const { method = 'GET', headers = {}, timeout, signal } = options
+    const { method = 'GET', headers = {}, timeout, isSecure, signal } = options
     const limit = timeout === undefined ? undefined : timeout * PATIENCE
     let target = address
     for (let steps = 0; steps <= MAX_REDIRECTS; steps++) {
-      const { origin, pathname, search } = target
+      const { origin, pathname, search, protocol } = target
+      if (isSecure && protocol !== 'https:') throw new NetworkFailure('net::ERR_INSECURE_RESPONSE')
       const request = {
         origin,
         path: pathname + search,

@@ -6,6 +6,7 @@ import type {
   Bounds,
   ComponentStatus,
   Copyable,
+  Installer,
   Menu,
   MenuItem,
   MenuItemTemplate,
@@ -207,6 +208,7 @@ export class FakeShell implements Shell {
   widevine: ComponentStatus | undefined = { name: 'Widevine', status: 'ready', version: '4.10.2' }
   componentsReady: Promise<void> = Promise.resolve()
   componentUpdates = true
+  installer: Installer | undefined
   rewrite: Parameters<Shell['session']['onBeforeSendHeaders']> | undefined
 
   private readonly listeners = new Map<string, (sender: ShellWindow, ...args: unknown[]) => unknown>()

@@ -3,7 +3,7 @@ import { APP_ORIGIN } from './protocol'
 import type { ChromiumShell } from './shell'
 import { EMPTY_PAGE } from './site'
 
-const BOX_SIZE = { width: 480, height: 260 }
+const BOX_SIZE = { width: 480, height: 300 }
 
 /** What the log says when a box goes without the user's answer, though its window stays. */
 const lost = 'A message was not answered:'

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { Dialogs, Shell, SystemKind, WindowOptions, WindowStateKeeper } from '../types'
+import type { Dialogs, Installer, Shell, SystemKind, WindowOptions, WindowStateKeeper } from '../types'
 import { ChromiumApp, type ApplicationOptions } from './application'
 import { Browser } from './browser'
 import { browserSwitches } from './switches'
@@ -8,6 +8,7 @@ import { Components } from './components'
 import { createDialogs } from './dialogs'
 import { createFolderIn, folderPlaces, listFolder } from './disks'
 import { HeaderRules } from './header-rules'
+import { createInstaller } from './installer'
 import { ApplicationMenu } from './menu'
 import { ChromiumMessages } from './messages'
 import { openExternal } from './open-external'
@@ -50,6 +51,7 @@ export class ChromiumShell implements Shell, WindowHost {
   readonly power = new PowerNotices()
   readonly blockers: PowerBlockers
   readonly components: Components
+  readonly installer: Installer | undefined
   readonly messages = new ChromiumMessages()
   private readonly openWindows = new Set<ChromiumWindow>()
   private readonly boxes = new WeakSet<ChromiumWindow>()
@@ -77,6 +79,7 @@ export class ChromiumShell implements Shell, WindowHost {
       this.onFailure('The machine may fall asleep:', error),
     )
     this.components = new Components(options.environment)
+    this.installer = createInstaller(options.system, options.environment, this.app)
   }
 
   createWindow(options: WindowOptions): ChromiumWindow {

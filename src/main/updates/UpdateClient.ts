@@ -1,0 +1,164 @@
+import { createHash } from 'node:crypto'
+import { createReadStream } from 'node:fs'
+import { mkdir, open, readFile, rename, rm, stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { pipeline } from 'node:stream/promises'
+import type { HttpClient, HttpRequest } from '@/harbex/platform'
+import { replaceFile } from '@/replace-file'
+import type { Installer } from '@/shell/types'
+import { isNewer, readRelease, type Release } from './release'
+
+/** Milliseconds of silence after which the line counts as dead. */
+const TIMEOUT = 30_000
+/** Bytes of the feed's document that are read. */
+const FEED_SIZE = 64 * 1024
+const BLOCK_SIZE = 256 * 1024
+
+export interface UpdateSource {
+  /** The address of the feed's document. The file lies beside it. */
+  feed: string
+  headers: Record<string, string>
+  /** The version that runs. */
+  version: string
+  /** Holds the downloaded file, and nothing else. */
+  folder: string
+  installer: Installer
+  /** Loaded when it is first needed. */
+  http: () => Promise<HttpClient>
+}
+
+/**
+ * Brings a new version from the feed onto the disk, and from there to the installer. A file is only taken, and only
+ * run, with the size and digest that the feed gave for it.
+ */
+export class UpdateClient {
+  constructor(private readonly source: UpdateSource) {}
+
+  /** The feed's release, when it is newer than the version that runs. */
+  async check(): Promise<Release | undefined> {
+    // A digest is worth no more than the line on which it came.
+    const body = await this.request(this.source.feed, { isSecure: true })
+    const blocks: Buffer[] = []
+    try {
+      for (let length = 0; length < FEED_SIZE;) {
+        const read = await body.read(FEED_SIZE)
+        if (read.length === 0) break
+        blocks.push(...read)
+        length += lengthOf(read)
+      }
+    } finally {
+      body.drop()
+    }
+    const release = readRelease(Buffer.concat(blocks).toString())
+    return isNewer(release.version, this.source.version) ? release : undefined
+  }
+
+  /** Resolves once the right file is there in its whole length; at once when it already was. */
+  async download(release: Release, onProgress: (percent: number) => void): Promise<void> {
+    const { folder, feed } = this.source
+    if (await this.isThere(release)) return
+    await rm(folder, { recursive: true, force: true })
+    await mkdir(folder, { recursive: true, mode: 0o700 })
+    const part = `${this.pathOf(release)}.part`
+    try {
+      await this.receive(new URL(release.file, feed).href, part, release.size, onProgress)
+      await checkFile(part, release)
+      this.note(release)
+      await rename(part, this.pathOf(release))
+    } catch (error) {
+      await rm(part, { force: true })
+      throw error
+    }
+  }
+
+  /** Ends the application and has the new version installed. Rejects when that cannot begin. */
+  async quitAndInstall(release: Release): Promise<void> {
+    const path = this.pathOf(release)
+    // It has lain on the disk since it was downloaded.
+    await checkFile(path, release)
+    await this.source.installer.install(path)
+  }
+
+  /**
+   * What an earlier run has downloaded and nobody has installed. It is given once: a version that cannot be installed
+   * must not stand in the way of every start.
+   */
+  async takeWaiting(): Promise<Release | undefined> {
+    const note = await readFile(this.notePath, 'utf8').catch(() => undefined)
+    if (note === undefined) return undefined
+    const release = readRelease(note)
+    if (!isNewer(release.version, this.source.version)) {
+      await rm(this.source.folder, { recursive: true, force: true })
+      return undefined
+    }
+    const { isTaken } = JSON.parse(note) as { isTaken?: boolean }
+    if (isTaken) return undefined
+    this.note({ ...release, isTaken: true })
+    return release
+  }
+
+  private get notePath(): string {
+    // No release's file can have this name.
+    return join(this.source.folder, '.release.json')
+  }
+
+  private note(release: Release & { isTaken?: true }): void {
+    replaceFile(this.notePath, JSON.stringify(release))
+  }
+
+  private pathOf(release: Release): string {
+    return join(this.source.folder, release.file)
+  }
+
+  private isThere(release: Release): Promise<boolean> {
+    return checkFile(this.pathOf(release), release).then(
+      () => true,
+      () => false,
+    )
+  }
+
+  private async request(address: string, options?: HttpRequest) {
+    const http = await this.source.http()
+    const { headers } = this.source
+    const { status, body } = await http.request(address, { headers, timeout: TIMEOUT, ...options })
+    if (status === 200) return body
+    body.drop()
+    throw new Error(`${address} answers ${status}`)
+  }
+
+  private async receive(
+    address: string,
+    path: string,
+    size: number,
+    onProgress: (percent: number) => void,
+  ): Promise<void> {
+    const body = await this.request(address)
+    const file = await open(path, 'wx', 0o600)
+    try {
+      for (let received = 0, told = 0; received <= size;) {
+        const blocks = await body.read(BLOCK_SIZE)
+        if (blocks.length === 0) break
+        await file.writev(blocks)
+        received += lengthOf(blocks)
+        const percent = Math.min(100, (100 * received) / size)
+        if (percent < told + 1 && percent < 100) continue
+        told = percent
+        onProgress(percent)
+      }
+      await file.sync()
+    } finally {
+      body.drop()
+      await file.close()
+    }
+  }
+}
+
+const lengthOf = (blocks: Buffer[]) => blocks.reduce((length, block) => length + block.length, 0)
+
+async function checkFile(path: string, { size, sha512 }: Release): Promise<void> {
+  const found = await stat(path)
+  if (found.size !== size) throw new Error(`The update has ${found.size} bytes in place of ${size}`)
+  const hash = createHash('sha512')
+  await pipeline(createReadStream(path), hash)
+  if (hash.digest('base64') !== sha512) throw new Error('The update is not the file that the feed describes')
+}
