@@ -95,7 +95,7 @@ export type AppNotices = {
 
 /** A shell follows the wishes about frame, title bar and buttons as far as its windows can. */
 export interface WindowOptions {
-  /** Without "false" the window appears as soon as its first page has loaded. */
+  /** Without "false" the window appears with its first page. */
   show?: boolean
   width?: number
   height?: number

@@ -77,7 +77,6 @@ export class WindowFrame extends Emitter<{
   }
 
   private async takePlace(): Promise<void> {
-    await this.page?.drawn()
     this.hasPlace = true
     const { x, y, width, height } = this.bounds
     await this.command({ left: x, top: y, width, height })

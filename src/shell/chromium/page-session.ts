@@ -117,14 +117,6 @@ export class PageSession extends Emitter<PageSessionNotices> {
     if (contextId !== undefined) await this.devTools.send('Runtime.evaluate', { expression, contextId })
   }
 
-  /** Resolves once the document is on the screen as it is now, or does not get there soon. */
-  async drawn(): Promise<void> {
-    const expression = 'new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)))'
-    const drawn = this.devTools.send('Runtime.evaluate', { expression, awaitPromise: true })
-    // Another document can take the question with it.
-    await Promise.race([drawn.catch(() => undefined), sleep(200, undefined, { ref: false })])
-  }
-
   /** Puts the shell's script into every document to come. */
   async prepare(): Promise<void> {
     const { devTools, options } = this

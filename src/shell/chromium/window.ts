@@ -56,7 +56,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   private readonly opened: Promise<void>
   /** The address that the application itself is loading; the page's own wishes can be refused. */
   private loading: string | undefined
-  /** A window that is not created hidden appears with its first page, not before it. */
+  /** A window that is not created hidden appears with its first page, in its own colour until that is drawn. */
   private appearsWithPage: boolean
   private responds = true
   private isClosing = false
@@ -299,7 +299,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   private listen(page: PageSession): void {
     page.on('committed', () => {
       this.loading = undefined
-      // It takes its place with the first picture: see `WindowFrame`.
+      // In its place the page is drawn once, and not again for another size.
       if (this.appearsWithPage) this.show()
     })
     page.on('document-ready', () => this.emit('ready-to-show'))
