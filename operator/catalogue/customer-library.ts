@@ -75,16 +75,16 @@ export function customerLibrary(
     seasons: (category?.series ?? [])
       .filter((series) => !withdrawn.includes(seriesId(series)))
       .flatMap((series) =>
-        series.seasons.flatMap((season) =>
-          ordersOf(seasonId(series, season)).map((order) => ({
-            series,
-            season,
-            order,
-            episodes: offered(season.episodes)
+        series.seasons.flatMap((season) => {
+          // Some of its episodes can be bought and others rented: it is one season all the same.
+          const orders = ordersOf(seasonId(series, season))
+          const episodes = orders.flatMap((order) =>
+            offered(season.episodes)
               .filter((film) => order.episodes?.includes(season.episodes.indexOf(film) + 1) ?? true)
               .map((film) => partOf(order, film)),
-          })),
-        ),
+          )
+          return orders[0] ? [{ series, season, order: orders[0], episodes }] : []
+        }),
       ),
   })
 

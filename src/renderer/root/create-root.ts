@@ -1,4 +1,5 @@
 import type { Router } from 'vue-router'
+import { DigitalCopyBackupService } from '@/renderer/services/DigitalCopyBackupService'
 import { MaintenanceService } from '@/renderer/services/MaintenanceService'
 import { AuthenticationListener } from '@/renderer/store/listeners/AuthenticationListener'
 import { AuthentStoreListener } from '@/renderer/store/listeners/AuthentStoreListener'
@@ -37,6 +38,7 @@ export function createRoot(store: WindowStore, router: Router, maintenanceInterv
   const links = new DeepLinks(store, router)
 
   const maintenance = MaintenanceService.getInstance()
+  const backup = DigitalCopyBackupService.getInstance()
 
   const release = subscribeAll([
     // First, so that others who hear of the player's end find it left.
@@ -58,6 +60,10 @@ export function createRoot(store: WindowStore, router: Router, maintenanceInterv
     between(
       () => maintenance.init(store, router, maintenanceInterval),
       () => maintenance.release(),
+    ),
+    between(
+      () => backup.init(store, router),
+      () => backup.release(),
     ),
   ])
   return { dialogs, player, quality, release }

@@ -2,6 +2,7 @@ import { i18n } from '@/i18n'
 import { IPCEvents } from '@/ipcevents'
 import { callShell, sendToMain } from '@/renderer/business/remote/RemoteService'
 import { Events } from '@/renderer/events'
+import { DigitalCopyBackupService } from '@/renderer/services/DigitalCopyBackupService'
 import type { WindowStore } from '@/renderer/store/tables'
 import { on, type Subscription } from '@/renderer/utils/subscriptions'
 import { announceDownloadedUpdate } from './announcements'
@@ -62,6 +63,7 @@ export function rootEvents({ store, dialogs, library, player, quality, links }: 
     on(IPCEvents.PREFERENCES, (prefsCategory) =>
       Object.assign(dialogs, { displayPrefs: true, prefsCategory }),
     ),
+    on(IPCEvents.BACKUP_DIGITAL_COPY, () => DigitalCopyBackupService.getInstance().displayBackup()),
     on(IPCEvents.UPDATE_PROGRESS, (shown, percent) =>
       Object.assign(dialogs, { displayUpdateProgress: shown, updateProgressValue: shown ? percent : 0 }),
     ),

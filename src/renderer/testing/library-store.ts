@@ -1,10 +1,14 @@
 import { createStore } from 'vuex'
+import { User } from '@/renderer/model/authentication/User'
 import type { ContentStore } from '@/renderer/model/contents/ContentStore'
 import { createContents } from '@/renderer/store/contents/Contents'
 import { createHistory } from '@/renderer/store/history/History'
 import { createNotifications } from '@/renderer/store/notifications/Notifications'
 import { createParameters } from '@/renderer/store/parameters/Parameters'
 import type { ActionsOf, WindowStore } from '@/renderer/store/tables'
+
+const ana = new User('Ana', 'ana@example.org', 'H1', 'PC')
+ana.inAllowedCountry = true
 
 /** The window's store with these titles, for a user who is signed in; `actions` stand for everything that is done to them. */
 export function createLibraryStore(
@@ -15,8 +19,8 @@ export function createLibraryStore(
     modules: {
       Authentication: {
         namespaced: true,
-        state: { offline: false },
-        getters: { offline: ({ offline }) => offline },
+        state: { offline: false, currentUser: ana },
+        getters: { offline: ({ offline }) => offline, currentUser: ({ currentUser }) => currentUser },
         mutations: { setOffline: (state, offline: boolean) => void (state.offline = offline) },
       },
       Contents: { ...createContents(), actions } as object,

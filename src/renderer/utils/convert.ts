@@ -5,13 +5,19 @@ const KIBI = 1024
 const MEBI = 1024 ** 2
 const GIBI = 1024 ** 3
 
-/** A size for the user: "97,7 Ko". Kilobytes end at 100,000 bytes, a decimal number. */
-export function convertToBytes(bytes: number): string {
-  if (bytes < 100_000) return i18n.t('KYLOBYTES', { VALUE: rounded(bytes / KIBI, 10) })
-  if (bytes < GIBI) return i18n.t('MEGABYTES', { VALUE: rounded(bytes / MEBI, 100) })
-  return i18n.t('GIGABYTES', { VALUE: rounded(bytes / GIBI, 100) })
+/** The number that a user reads, with its unit. Kilobytes end at 100,000 bytes, a decimal number. */
+export function inUnit(bytes: number) {
+  if (bytes < 100_000) return { unit: 'KYLOBYTES', value: rounded(bytes / KIBI, 10) } as const
+  if (bytes < GIBI) return { unit: 'MEGABYTES', value: rounded(bytes / MEBI, 100) } as const
+  return { unit: 'GIGABYTES', value: rounded(bytes / GIBI, 100) } as const
 }
 
-function rounded(value: number, precision: 10 | 100): string {
-  return frenchNumber.format(Math.round(value * precision) / precision)
+/** A size for the user: "97,7 Ko". */
+export function convertToBytes(bytes: number): string {
+  const { unit, value } = inUnit(bytes)
+  return i18n.t(unit, { VALUE: frenchNumber.format(value) })
+}
+
+function rounded(value: number, precision: 10 | 100): number {
+  return Math.round(value * precision) / precision
 }

@@ -1,10 +1,11 @@
-import { AuthentState, DigitalCopyBackupStatus, OfflineStatus } from '@/constants'
+import { AuthentState, OfflineStatus } from '@/constants'
 import { i18n } from '@/i18n'
 import { PowerSaveBlockerService } from '@/renderer/business/download/PowerSaveBlockerService'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
+import { afterDownload } from '@/renderer/store/contents/backup-rules'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { escapeMarkup } from '@/renderer/utils/markup'
@@ -74,7 +75,7 @@ export class DownloadListener extends BusListener {
       if (!video.resumeFlag) this.startNext()
       const running = this.store.getters['Contents/getDownloadStartedVideos']
       if (running.length === 0) PowerSaveBlockerService.getInstance().release()
-      await this.backUp(video, status === OfflineStatus.Finished)
+      await this.backUp(video, status === OfflineStatus.Finished ? 'whole' : 'failed')
     }
     // A download that the user pauses makes room for the next.
     const isOffline = this.store.getters['Authentication/authenticationState'] === AuthentState.Offline
@@ -87,16 +88,12 @@ export class DownloadListener extends BusListener {
       .catch((error: unknown) => log.error('[DownloadListener] ', error))
   }
 
-  /** An incomplete film is never made a digital copy. */
-  private async backUp({ id, offline }: Video, isWhole: boolean): Promise<void> {
-    const { Downloading, Turning, Done, Error } = DigitalCopyBackupStatus
-    if (offline.backupStatus !== Downloading && offline.backupStatus !== Turning) return
+  private async backUp({ id, offline }: Video, end: 'whole' | 'failed'): Promise<void> {
+    const next = afterDownload[offline.backupStatus][end]
     const video = this.store.getters['Contents/getVideoFromId'](id)
-    if (isWhole && offline.backupStatus === Turning && video) {
-      await this.store.dispatch('Contents/moveAndBackupVideos', video)
-    } else {
-      await this.store.dispatch('Contents/updateVideoBackupStatus', { id, status: isWhole ? Done : Error })
-    }
+    if (!next || !video) return
+    if (next === 'convert') await this.store.dispatch('Contents/moveAndBackupVideos', video)
+    else await this.store.dispatch('Contents/updateVideoBackupStatus', { id, status: next })
   }
 
   private explain(video: Video, details?: string): void {

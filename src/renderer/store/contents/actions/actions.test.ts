@@ -96,6 +96,7 @@ test('a backup takes each video as it finds it, and leaves copies and rentals al
     video('missing', 'UNKNOWN'),
     video('saved', 'FINISHED', {}, { backupStatus: 'DONE' }),
     video('rented', 'FINISHED', rental),
+    video('rented episode', 'UNKNOWN', rental),
   ])
   const names = Object.entries(plan).map(([group, videos]) => [group, videos.map(({ id }: Video) => id)])
   expect(Object.fromEntries(names)).toEqual({
@@ -103,5 +104,6 @@ test('a backup takes each video as it finds it, and leaves copies and rentals al
     failed: ['failed'],
     finished: ['finished'],
     missing: ['failed copy', 'missing'],
+    rented: ['rented episode'],
   })
 })

@@ -1,11 +1,10 @@
 /** Saves bought videos as digital copies, which have no end, in the folder that the user chose. */
-import { DigitalCopyBackupStatus } from '@/constants'
+import { AuthentState, DigitalCopyBackupStatus } from '@/constants'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
-import { Events } from '@/renderer/events'
-import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import type { ActionsOf, Context } from '../../tables'
-import { planBackup } from '../backup-rules'
+import { type BackupPlan, planBackup } from '../backup-rules'
+import { announceBackupEnd } from './backup-end'
 import { checkDownloadFolder } from './folders'
 
 const { Unknown, Downloading, Turning, Done, Error: Failed } = DigitalCopyBackupStatus
@@ -15,14 +14,14 @@ export const backupActions: ActionsOf<
   'backupVideos' | 'moveAndBackupVideos' | 'updateVideoBackupStatus'
 > = {
   /** Each video ends in its own status, and tells its own failure. */
-  async backupVideos({ commit, dispatch }, videos) {
-    const { running, failed, finished, missing } = planBackup(videos)
-    for (const { id } of [...running, ...failed]) commit('setBackupStatus', { id, status: Turning })
-    for (const { id } of missing) commit('setBackupStatus', { id, status: Downloading })
+  async backupVideos(context, videos) {
+    const { state, dispatch } = context
+    const plan = planBackup(videos.flatMap(({ id }) => state.getVideoFromId(id) ?? []))
     await Promise.allSettled([
-      ...finished.map((video) => dispatch('moveAndBackupVideos', video)),
-      dispatch('download', { videos: failed }),
-      dispatch('download', { videos: missing, permanent: true }),
+      // Stored now: nothing else writes the record of a download that stands still.
+      ...plan.running.map(({ id }) => dispatch('updateVideoBackupStatus', { id, status: Turning })),
+      ...plan.finished.map((video) => dispatch('moveAndBackupVideos', video)),
+      ...downloadAndBackupVideos(context, plan),
     ])
   },
 
@@ -32,7 +31,8 @@ export const backupActions: ActionsOf<
       if (!rootState.Authentication.currentUser) throw new Error('User not authenticated')
       const folder = await checkDownloadFolder(context, rootState.Parameters.global.download.folder)
       commit('setBackupStatus', { id, status: Turning })
-      await dispatch('turnInDigitalCopy', current(context, id))
+      // The platform gives a title's permanent licence to one computer, and could refuse it the second time.
+      if (!current(context, id).isDigitalCopy) await dispatch('turnInDigitalCopy', current(context, id))
       // The platform had another file by now: its download completes the backup.
       const isWhole = current(context, id).isFinished
       if (isWhole) await dispatch('moveVideo', { video: current(context, id), folder })
@@ -43,14 +43,29 @@ export const backupActions: ActionsOf<
     }
   },
 
-  async updateVideoBackupStatus({ state, commit, getters }, { id, status }) {
-    const video = state.getVideoFromId(id)
+  async updateVideoBackupStatus(context, { id, status }) {
+    const video = context.state.getVideoFromId(id)
     if (video) {
-      commit('setBackupStatus', { id, status })
+      context.commit('setBackupStatus', { id, status })
       await DownloadService.getInstance().updateOfflineVideoDownloadInfo(video)
     }
-    if (status !== Unknown && getters.getPendingBackupVideos.length === 0) bus.$emit(Events.BACKUP_ENDED)
+    if (status !== Unknown) announceBackupEnd(context)
   },
+}
+
+/** Without a session or a network nothing would even be queued: then the videos stay as they are. */
+function downloadAndBackupVideos(
+  { rootState, commit, dispatch }: Context<'Contents'>,
+  { failed, missing, rented }: BackupPlan,
+): Promise<void>[] {
+  const { currentUser, authenticationState } = rootState.Authentication
+  if (!currentUser || authenticationState === AuthentState.Offline) return []
+  for (const { id } of failed) commit('setBackupStatus', { id, status: Turning })
+  for (const { id } of missing) commit('setBackupStatus', { id, status: Downloading })
+  return [
+    dispatch('download', { videos: [...failed, ...rented] }),
+    dispatch('download', { videos: missing, permanent: true }),
+  ]
 }
 
 /** A refresh replaces the video while this waits. */

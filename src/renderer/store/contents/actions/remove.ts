@@ -26,7 +26,8 @@ export const removeActions: ActionsOf<'Contents', 'remove' | 'removeVideos' | 'r
     startNext(context)
   },
 
-  async removeAndDownload({ rootState, dispatch }, { video }) {
+  /** For a download that something interrupted: the backup that asked for it goes on. */
+  async removeAndDownload({ rootState, commit, dispatch }, { video }) {
     const { currentUser, authenticationState } = rootState.Authentication
     const refuse = (reason: string): never => {
       throw new Error(`Cannot renew video, ${reason}`)
@@ -34,8 +35,10 @@ export const removeActions: ActionsOf<'Contents', 'remove' | 'removeVideos' | 'r
     if (!currentUser) return refuse('user is not authenticated')
     if (authenticationState !== AuthentState.Connected) return refuse('authentication state is not connected')
     if (video.householdId !== currentUser.householdId) return refuse('video does not belong to current user')
-    const permanent = video.isDigitalCopy
+    const { id, isDigitalCopy: permanent, isBackuped } = video
+    const status = video.offline.backupStatus
     await dispatch('remove', { video })
+    if (isBackuped) commit('setBackupStatus', { id, status })
     await dispatch('download', { video, permanent })
   },
 }

@@ -11,6 +11,7 @@ import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import type { Context } from '../../tables'
 import { getDeliveryModeForDigitalCopy } from '../delivery-mode'
+import { announceBackupEnd } from './backup-end'
 import { parseDownloadError } from './errors'
 import { checkDownloadFolder } from './folders'
 import { releaseIfIdle } from './release-if-idle'
@@ -39,8 +40,9 @@ export function startDownloadVideo(
     try {
       await start(context, video, permanent)
     } catch (error) {
+      const wasForBackup = context.state.getVideoFromId(id)?.isBackuped
       // The message does not wait for it, but whatever comes next for this video does.
-      void inTurn(id, () => undo(context, video))
+      void inTurn(id, () => undo(context, video)).then(() => wasForBackup && announceBackupEnd(context))
       parseDownloadError(error, context, video, permanent)
     }
   })

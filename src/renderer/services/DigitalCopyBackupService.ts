@@ -1,0 +1,92 @@
+import { defineAsyncComponent } from 'vue'
+import type { Router } from 'vue-router'
+import { rememberBackup } from '@/renderer/business/content/backup-request'
+import { STEPS } from '@/renderer/components/Modals/backup/steps'
+import { Events } from '@/renderer/events'
+import type { Video } from '@/renderer/model/contents/Video'
+import type { WindowStore } from '@/renderer/store/tables'
+import { subscribe, type Unsubscribe } from '@/renderer/utils/subscriptions'
+import { type OnDemandElement, showOnDemand } from './on-demand'
+
+const DigitalCopyBackupModal = defineAsyncComponent(
+  () => import('@/renderer/components/Modals/backup/DigitalCopyBackupModal.vue'),
+)
+
+/** Shows the wizard in which the user saves what he bought, starts the backup, and tells him when it has ended. */
+export class DigitalCopyBackupService {
+  private static readonly instance: DigitalCopyBackupService = new DigitalCopyBackupService()
+
+  static getInstance(): DigitalCopyBackupService {
+    return DigitalCopyBackupService.instance
+  }
+
+  private store!: WindowStore
+  private router!: Router
+  private wizard?: OnDemandElement<unknown> & { openedAt: STEPS }
+  private unsubscribe?: Unsubscribe
+  /** Set while the end of a backup waits for the end of a film. */
+  private stopWaiting?: Unsubscribe
+
+  constructor() {
+    if (DigitalCopyBackupService.instance) {
+      throw new Error('The DigitalCopyBackupService is a singleton class and cannot be created!')
+    }
+  }
+
+  /** Comes after the root view's own subscriptions: the player is then left before the end is announced. */
+  init(store: WindowStore, router: Router): void {
+    Object.assign(this, { store, router })
+    this.unsubscribe = subscribe(Events.BACKUP_ENDED, () => this.checkBackupEnd())
+  }
+
+  release(): void {
+    this.unsubscribe?.()
+    this.stopWaiting?.()
+    this.stopWaiting = undefined
+    this.destroy()
+  }
+
+  displayBackup(): void {
+    this.displayDigitalCopyBackupModal(STEPS.WELCOME)
+  }
+
+  /** In place of the wizard that is shown, whatever the user has selected there. */
+  displayDigitalCopyBackupModal(step: STEPS): void {
+    this.destroy()
+    const wizard = showOnDemand(DigitalCopyBackupModal, { step, onClose: () => this.destroy() })
+    this.wizard = { ...wizard, openedAt: step }
+  }
+
+  /** Resolves when everything was begun; what follows is seen in each video's own status. */
+  async startDownload(videos: readonly Video[]): Promise<void> {
+    const { getters, commit, dispatch } = this.store
+    rememberBackup(videos, getters['Contents/getPendingBackupVideos'])
+    if (!getters['Parameters/getDigitalCopyBackup']) commit('Parameters/setDigitalCopyBackup', true)
+    await dispatch('Contents/backupVideos', [...videos])
+  }
+
+  /** A film that plays is not interrupted. */
+  checkBackupEnd(): void {
+    if (this.store.getters['Contents/getPendingBackupVideos'].length > 0 || this.stopWaiting) return
+    if (!this.router.currentRoute.value.path.startsWith('/player')) {
+      this.notifyBackupEnd()
+      return
+    }
+    this.stopWaiting = subscribe(Events.PLAYER_CLOSE, () => {
+      this.stopWaiting?.()
+      this.stopWaiting = undefined
+      this.notifyBackupEnd()
+    })
+  }
+
+  destroy(): void {
+    this.wizard?.destroy()
+    this.wizard = undefined
+  }
+
+  /** Videos that end together announce it one by one: the page that already tells of it follows them by itself. */
+  private notifyBackupEnd(): void {
+    if (this.wizard?.openedAt !== STEPS.END) this.displayDigitalCopyBackupModal(STEPS.END)
+    this.store.commit('Parameters/setDigitalCopyBackup', false)
+  }
+}
