@@ -16,7 +16,7 @@ const borders = [
     ['src/main', 'src/renderer', 'src/shell', 'src/lib', 'src/zelplayerui', 'src/i18n', 'src/constants'],
   ],
   ['src/zelplayerui', ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/i18n', 'src/constants']],
-  ['src/zelplayerui/!(engine|testing)/**/*', ['src/lib']],
+  ['src/zelplayerui/!(engine|metrics|testing)/**/*', ['src/lib']],
   ['src/zelplayerui/*', ['src/lib']],
   ['src/zelplayerui/{controls,panels,overlays}/**/*', ['src/zelplayerui/engine']],
   [
@@ -36,7 +36,7 @@ const borders = [
   ['src/renderer/store', ['src/renderer/components', 'src/renderer/router', 'src/renderer/root']],
   ['src/renderer/components', ['src/renderer/root']],
 
-  // Within the player, only its root shows what this application never does, and only the adapter knows the engine.
+  // Within the player, only its root shows what this application never does, and only the adapter and its metrics know the engine.
   [
     'src/zelplayerui/controls',
     ['src/zelplayerui/engine', 'src/zelplayerui/metrics', 'src/zelplayerui/audio-3d'],

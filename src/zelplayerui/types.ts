@@ -32,7 +32,28 @@ export interface InitOptions {
   enableBackForBreakpoints?: BreakpointRule
   /** Show it in fullscreen at any width, too. */
   enableBackInFullscreen?: boolean
+  /** Nothing is measured when not given. */
+  kardoAgentConfig?: KardoAgentConfig
 }
+
+/** How the player measures its playbacks for the operator. */
+export interface KardoAgentConfig {
+  enable: boolean
+  /** Where the records are posted to; without it there are none. */
+  serverUrl?: string
+  /** Seconds between two records of a playback, 300 when not given; 0 is none between the first and the last. */
+  recurrentMetricsInterval?: number
+  /** Milliseconds; 5000 when not given. */
+  metricsPostTimeout?: number
+  /** Report each action, change of quality and error at once, too. */
+  sendRealTimeEvents?: boolean
+  eventsFilter?: MetricsFilters
+}
+
+/** What a record keeps of its lists of actions, errors and changes of quality. */
+export type MetricsFilters = Partial<Record<'usage' | 'error' | 'profil', MetricsFilter>>
+/** So many from the beginning and so many from the end; all when neither is given. */
+export type MetricsFilter = { first?: number; last?: number }
 
 export interface PlayerStream {
   /** Of the manifest. */
@@ -42,7 +63,34 @@ export interface PlayerStream {
   adsUrl?: string
   /** By key system, such as "com.widevine.alpha". */
   protData?: Record<string, KeySystemProtection>
+  /** For the operator's records of this playback. */
+  sorvelMetadata?: SorvelMetadata
   /** Carried with the stream and read by nobody here. */
+  userData?: unknown
+}
+
+/** What only the host can say of a playback that is measured. */
+export interface SorvelMetadata {
+  /** One is made up when not given. */
+  sessionId?: string | undefined
+  /** In place of the configured address. */
+  serverUrl?: string | undefined
+  pfsSessionId?: string | undefined
+  urlPFS?: string | undefined
+  uuid?: string | undefined
+  terminalId?: string | undefined
+  modelName?: string | undefined
+  firmwareVersion?: string | undefined
+  macAddress?: string | undefined
+  /** The kind of network. */
+  bearer?: string | undefined
+  applicationName?: string | undefined
+  applicationVersion?: string | undefined
+  /** "I" for the internet, the default; "M" for a mobile network. */
+  clientType?: 'I' | 'M' | undefined
+  contentId?: string | undefined
+  contentType?: string | undefined
+  startPosition?: number | undefined
   userData?: unknown
 }
 

@@ -9,16 +9,22 @@ import { mergeConfiguration } from '@/lib/media-engine/configuration'
 import { type AudioKind, MediaType, PlayerState, type TextKind } from '../enumerations'
 import type { BusTable } from '../events'
 import { log } from '../log'
+import type { KARDOAgent } from '../metrics'
 import type { ConfigStore } from '../player/ConfigStore'
 import { isLevel, type PlayerStore } from '../player/PlayerStore'
-import type { PlayerStream, TrackInfo } from '../types'
+import type { KardoAgentConfig, PlayerStream, TrackInfo } from '../types'
 import { zelplayeruiVersion } from '../version'
 import { baseConfiguration, maxBitrate, maxBitrateOf } from './configuration'
 import { PlaybackFollower } from './PlaybackFollower'
 import { listenToDebugKey } from './debug-key'
 import { durationOf, positionIn, startOf } from './positions'
 import { PreferredTracks } from './PreferredTracks'
-import { completeLicenceRequest, completeLicenceResponse, drmConfiguration } from './protection'
+import {
+  completeLicenceRequest,
+  completeLicenceResponse,
+  drmConfiguration,
+  withoutHeaderValues,
+} from './protection'
 import { tracksOf } from './tracks'
 
 /** One for the page: it listens to the keys that switch the engines' log. */
@@ -32,6 +38,7 @@ export class PlayerService {
   private engine: MediaEngine | undefined
   private follower: PlaybackFollower | undefined
   private stopDebugKey: (() => void) | undefined
+  private agent: KARDOAgent | undefined
   private protection: PlayerStream['protData']
   /** The host's; goes over everything else at each load. */
   private userConfiguration: EngineConfiguration = {}
@@ -75,9 +82,23 @@ export class PlayerService {
     this.engine?.configure(this.userConfiguration)
   }
 
+  /** Measures the films from the next `load` on. They play whatever becomes of it. */
+  async setKARDOConfig(config: KardoAgentConfig): Promise<void> {
+    const { engine, video } = this
+    if (!config.enable || !engine || !video) return
+    try {
+      const { KARDOAgent, PlayerType } = await import('../metrics')
+      if (engine !== this.engine) return
+      this.agent = new KARDOAgent(config)
+      this.agent.init(video, PlayerType.ENGINE, engine)
+    } catch (error) {
+      log.error('PlayerService - playbacks are not measured: ', error)
+    }
+  }
+
   /** Resolves when the film can be played; a failure is an event. */
   load(stream: PlayerStream): Promise<void> {
-    const { url, adsUrl, startTime, protData } = stream
+    const { url, adsUrl, startTime, protData, sorvelMetadata } = stream
     log.info('PlayerService - load stream: ', withoutHeaderValues(stream))
     this.protection = protData
     this.follower?.begin()
@@ -86,6 +107,8 @@ export class PlayerService {
       ...(protData && { drm: drmConfiguration(protData) }),
       ...this.preferredTracks.configuration,
     }
+    // The end of a film that played until now belongs to its own session.
+    this.agent?.start(url, sorvelMetadata)
     this.running.configure(mergeConfiguration(configuration, this.userConfiguration))
     if (this.configStore.isBitrateLevelEnabled) {
       this.setMaxBitrate(this.configStore.currentBitrateLevel?.value || -1)
@@ -114,6 +137,8 @@ export class PlayerService {
   stop(): void {
     if (this.playerStore.playerState === PlayerState.STOPPED) return
     this.follower?.end()
+    // While the engine still knows where the film stands.
+    this.agent?.stop()
     this.engine?.reset()
   }
 
@@ -121,8 +146,9 @@ export class PlayerService {
   reset(): Promise<void> | undefined {
     this.follower?.destroy()
     this.stopDebugKey?.()
+    this.agent?.reset()
     const destroyed = this.engine?.destroy()
-    this.engine = this.follower = undefined
+    this.engine = this.follower = this.agent = undefined
     return destroyed
   }
 
@@ -226,13 +252,4 @@ export class PlayerService {
     if (!this.engine) throw new Error('The player has no engine')
     return this.engine
   }
-}
-
-/** The headers of licence requests hold the user's token. */
-function withoutHeaderValues({ protData = {}, ...stream }: PlayerStream): object {
-  const entries = Object.entries(protData).map(([name, { httpRequestHeaders = {}, ...others }]) => [
-    name,
-    { ...others, httpRequestHeaders: Object.keys(httpRequestHeaders) },
-  ])
-  return { ...stream, protData: Object.fromEntries(entries) }
 }

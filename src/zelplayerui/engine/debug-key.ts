@@ -1,6 +1,7 @@
 import type { MediaEngines } from '@/lib/media-engine'
 import { LogLevel } from '../enumerations'
 import { log } from '../log'
+import { agentVersion } from '../metrics/version'
 import { zelplayeruiVersion } from '../version'
 
 const ENGINE_DEBUG = 5
@@ -14,9 +15,8 @@ export function listenToDebugKey(engines: MediaEngines): () => void {
     timer = setTimeout(() => {
       const isOn = engines.logLevel === ENGINE_DEBUG
       log.level = isOn ? LogLevel.DEBUG : LogLevel.NONE
-      console.log(
-        `zelplayerui ${zelplayeruiVersion()}, engine ${engines.version} - debug ${isOn ? 'ON' : 'OFF'}`,
-      )
+      const versions = `zelplayerui ${zelplayeruiVersion()}, engine ${engines.version}, metrics ${agentVersion}`
+      console.log(`${versions} - debug ${isOn ? 'ON' : 'OFF'}`)
     }, 100)
   }
   window.addEventListener('keydown', onKey)

@@ -55,3 +55,12 @@ export function completeLicenceResponse(response: FilteredLicenceResponse): void
     : new Uint8Array(response.data)
   response.data = toBase64(bytes)
 }
+
+/** The headers of licence requests hold the user's token: no log may have them. */
+export function withoutHeaderValues({ protData = {}, ...stream }: PlayerStream): object {
+  const entries = Object.entries(protData).map(([name, { httpRequestHeaders = {}, ...others }]) => [
+    name,
+    { ...others, httpRequestHeaders: Object.keys(httpRequestHeaders) },
+  ])
+  return { ...stream, protData: Object.fromEntries(entries) }
+}

@@ -41,6 +41,7 @@ export class Loading {
       throw reason
     }
     ui.isInitialized = true
+    if (options.kardoAgentConfig) await playerService.setKARDOConfig(options.kardoAgentConfig)
   }
 
   /** Throws before `init` has succeeded. */

@@ -29,6 +29,16 @@ import type { Player } from './player'
 /** The film is on this machine: seconds to load ahead are few. */
 const BUFFER = { bufferTimeAtTopQuality: 4, bufferTimeAtTopQualityLongForm: 4 }
 
+/** A long film has many actions: its beginning and its end tell most. */
+const KEPT = { first: 50, last: 50 }
+const measuredFor = (serverUrl: string) => ({
+  enable: true,
+  serverUrl,
+  recurrentMetricsInterval: 300,
+  metricsPostTimeout: 5000,
+  eventsFilter: { usage: KEPT, error: KEPT },
+})
+
 function createControllers(player: Player, video: Video, store: WindowStore) {
   const prefs = store.getters['Parameters/getGlobalParameters']
   const fullscreen = new FullscreenController(player)
@@ -61,6 +71,7 @@ export class FilmSession {
 
   async start(): Promise<void> {
     const { player, video } = this
+    const { ENABLE_AUDIO_3D = false, METRICS_URL } = RemoteService.config?.PLAYER ?? {}
     await player.init({
       type: ServiceType.ONDEMAND,
       enableBackForBreakpoints: 'sm+',
@@ -68,10 +79,11 @@ export class FilmSession {
       emitPlayerTimeUpdate: true,
       useStorageForVolume: false,
       useStorageForCustomSubtitleStyle: false,
+      ...(METRICS_URL && { kardoAgentConfig: measuredFor(METRICS_URL) }),
     })
     // The user can leave at every wait.
     if (this.isLeft) return player.reset()
-    player.enable3DAudio(RemoteService.config?.PLAYER?.ENABLE_AUDIO_3D ?? false)
+    player.enable3DAudio(ENABLE_AUDIO_3D)
     player.enablePipMode(false)
     player.enableSeekPreview(true)
     player.setContentData(this.content)

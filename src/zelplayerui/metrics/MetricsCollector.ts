@@ -1,0 +1,114 @@
+import { Action, State, type TalvekErrorCode } from './enumerations'
+import { MetricType } from './metrics'
+import type { MetricsSession } from './MetricsSession'
+
+/** What the engine and a video element both tell of a playback. */
+export type PlaybackEvent = 'play' | 'playing' | 'seeking' | 'seeked' | 'waiting' | 'pause'
+
+const states: Partial<Record<PlaybackEvent, State>> = {
+  playing: State.PLAYING,
+  seeking: State.SEEKING,
+  seeked: State.PLAYING,
+  waiting: State.BUFFERING,
+  pause: State.PAUSED,
+}
+const actions: Partial<Record<PlaybackEvent, Action>> = {
+  play: Action.PLAY,
+  seeking: Action.SEEK,
+  pause: Action.PAUSE,
+}
+
+export interface PlayerFailure {
+  name: string
+  code: number
+  ocode: TalvekErrorCode
+  message: string
+  /** It ends the playback. */
+  stop: boolean
+  /** Of the request that failed. */
+  url: string | undefined
+}
+
+/** Listens to one player for its whole life, and tells a session what it does while there is one. */
+export abstract class MetricsCollector {
+  protected session: MetricsSession | undefined
+  private isPaused = true
+  /** Place of the picture's quality in the session's list. */
+  private quality = NaN
+
+  abstract getPlayerId(): string
+  abstract getPlayerVersion(): string
+  /** Listens no longer. */
+  abstract reset(): void
+
+  /** Seconds. */
+  protected abstract readonly position: number
+
+  start(session: MetricsSession): void {
+    this.session = session
+    this.isPaused = true
+    this.quality = NaN
+    this.addState(State.STARTING)
+  }
+
+  stop(): void {
+    if (this.isMeasuring) this.addAction(Action.STOP)
+    this.addState(State.STOPPED)
+    this.session = undefined
+  }
+
+  /** There is a session, and no error has ended its playback. */
+  protected get isMeasuring(): boolean {
+    return this.session?.getSession().onError === false
+  }
+
+  protected onPlayback(event: PlaybackEvent): void {
+    if (!this.isMeasuring) return
+    if (event === 'play' || event === 'playing') this.isPaused = false
+    if (event === 'pause') this.isPaused = true
+    // A film that is paused stays so at its new place.
+    const state = event === 'seeked' && this.isPaused ? State.PAUSED : states[event]
+    const action = actions[event]
+    if (state) this.enter(state)
+    if (action && this.session?.hasPlayed) this.addAction(action)
+  }
+
+  /** Before the film first plays: what it plays with. */
+  protected onFirstPlaying(): void {}
+
+  protected onQuality(index: number, previousIndex = this.quality): void {
+    this.session?.addMetric({
+      type: MetricType.QUALITY,
+      position: this.position,
+      previousIndex,
+      newIndex: index,
+    })
+    this.quality = index
+  }
+
+  protected onFailure(failure: PlayerFailure): void {
+    const { session } = this
+    if (!session) return
+    if (failure.stop) session.updateSession({ onError: true })
+    const { bearer } = session.getSession()
+    const condition = bearer ? { bearer } : undefined
+    session.addMetric({ type: MetricType.ERROR, position: this.position, ...failure, condition })
+  }
+
+  protected addAction(action: Action, addInfos?: string): void {
+    const { position } = this
+    this.session?.addMetric({ type: MetricType.ACTION, position, action, newPosition: position, addInfos })
+  }
+
+  private enter(state: State): void {
+    const last = this.session?.getLastMetric(MetricType.STATE)?.state
+    // Waiting is part of a seek.
+    if (state === State.BUFFERING && last === State.SEEKING) return
+    if (state === State.PLAYING && !this.session?.hasPlayed) this.onFirstPlaying()
+    this.addState(state)
+  }
+
+  private addState(state: State): void {
+    this.session?.addMetric({ type: MetricType.STATE, position: this.position, state })
+  }
+}

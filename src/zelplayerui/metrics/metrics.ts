@@ -1,0 +1,62 @@
+import type { Action, State, TalvekErrorCode } from './enumerations'
+
+export const MetricType = {
+  STATE: 'State',
+  BEARER: 'Bearer',
+  QUALITY: 'Quality',
+  ACTION: 'Action',
+  ERROR: 'Error',
+} as const
+export type MetricType = (typeof MetricType)[keyof typeof MetricType]
+
+interface Entry<Type extends MetricType> {
+  type: Type
+  /** Of the playback, in seconds. */
+  position: number
+  /** When the session took it, in milliseconds since the epoch. */
+  date: number
+}
+interface LastingEntry<Type extends MetricType> extends Entry<Type> {
+  /** When the next one of its type came. */
+  endDate?: number
+}
+
+export interface StateMetric extends LastingEntry<'State'> {
+  state: State
+}
+/** The picture's quality has changed; both are places in the session's list. */
+export interface QualityMetric extends LastingEntry<'Quality'> {
+  /** Not a number before the first change. */
+  previousIndex: number
+  /** -1 for one that is not in the list. */
+  newIndex: number
+}
+export interface ActionMetric extends Entry<'Action'> {
+  action: Action
+  /** The target of a seek, in seconds. */
+  newPosition: number
+  addInfos?: string | undefined
+}
+/** The kind of network, as the host names it. */
+export interface BearerMetric extends Entry<'Bearer'> {
+  bearer: string
+  networkMACAddress?: string | undefined
+}
+export interface ErrorMetric extends Entry<'Error'> {
+  name: string
+  code: number
+  ocode: TalvekErrorCode
+  message: string
+  /** It ended the playback. */
+  stop: boolean
+  condition?: { bearer: string } | undefined
+  /** Of the request that failed. */
+  url?: string | undefined
+}
+
+export type Metric = StateMetric | QualityMetric | ActionMetric | BearerMetric | ErrorMetric
+export type MetricOf<Type extends MetricType> = Extract<Metric, { type: Type }>
+
+/** What has happened; the session adds when. */
+export type NewMetric = Undated<Metric>
+type Undated<Each> = Each extends Metric ? Omit<Each, 'date' | 'endDate'> : never

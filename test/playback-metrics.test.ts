@@ -1,0 +1,96 @@
+/** What the operator is told of the films that a user watches. */
+import { readdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { expect, test } from 'vitest'
+import { answerFirstQuestion, eventually, temporaryHome } from './application'
+import { testOperator } from './operator'
+import { withStore } from './window-store'
+
+interface Session {
+  clientSessionId: string
+  status: string
+}
+
+test('each playback is a session of its own: watched to its end, failed, and watched again', async () => {
+  const operator = await testOperator()
+  const home = await temporaryHome()
+  const application = await operator.startApplication(home.path)
+  /** The last record of each session. */
+  const sessions = async () => {
+    const posts = (await operator.control.journal()).filter(({ address }) => address === '/metrics')
+    expect(posts.flatMap(({ remarks }) => remarks)).toEqual([])
+    const records = posts.map(({ body }) => JSON.parse(body) as [number, string, Session])
+    return [...new Map(records.map(([, , session]) => [session.clientSessionId, session])).values()]
+  }
+  const ended = (count: number) =>
+    eventually(`the end of session ${count}`, async () => {
+      const session = (await sessions())[count - 1]
+      return session && session.status !== 'IN_PROGRESS' ? session : undefined
+    })
+  try {
+    const window = await application.page('/index.html')
+    await answerFirstQuestion(window)
+    await withStore(window, (store) => store.dispatch('Authentication/goLogin'))
+    await (await (await application.page('/sso/page')).waitForSelector('button[value=camille]'))!.click()
+    await download(window)
+
+    const watch = async () => {
+      await (await window.waitForSelector('.actions_button_play'))!.click()
+      await window.waitForFunction(() => (document.querySelector('video')?.currentTime ?? 0) > 1)
+    }
+    const seek = (to: number) =>
+      window.evaluate((time) => (document.querySelector('video')!.currentTime = time), to)
+    const press = (button: string) => window.$eval(button, (found) => (found as HTMLElement).click())
+
+    await watch()
+    await seek(29)
+    expect(await ended(1)).toMatchObject({ status: 'OK', contentDuration: 32, maxPosition: 32_000 })
+
+    const films = join(home.path, 'Videos')
+    const fragment = (await readdir(films, { recursive: true })).find((name) => name.endsWith('/480000.m4s'))
+    await rm(join(films, fragment!))
+    await watch()
+    await seek(21)
+    expect(await ended(2)).toMatchObject({
+      status: 'KO',
+      events: {
+        error: expect.arrayContaining([
+          expect.objectContaining({ errorCode: 'BAD_HTTP_STATUS', talvekErrorCode: 10 }),
+        ]),
+      },
+    })
+    await press('.message-overlay button')
+
+    await watch()
+    await press('.zelplayerui__back-button')
+    expect(await ended(3)).toMatchObject({ status: 'OK', events: { error: [] } })
+    expect(await sessions()).toHaveLength(3)
+  } finally {
+    await application.stop('SIGKILL')
+    await operator.close()
+    await home.remove()
+  }
+})
+
+async function download(window: Page): Promise<void> {
+  const film = await eventually('the library', () =>
+    withStore(window, (store) => {
+      const user = store.getters['Authentication/currentUser']
+      return store.getters['Contents/getAllVideos'](user, false).find((video) => video.isMovie)?.id
+    }),
+  )
+  await withStore(
+    window,
+    (store, id) =>
+      store.dispatch('Contents/download', { video: store.getters['Contents/getVideoFromId'](id)! }),
+    film,
+  )
+  await eventually('the film is here', () =>
+    withStore(
+      window,
+      (store, id) => store.getters['Contents/getVideoFromId'](id)?.isFinished || undefined,
+      film,
+    ),
+  )
+}
