@@ -13,8 +13,11 @@ import { findBrowser } from '../../scripts/find-browser.mjs'
 const root = fileURLToPath(new URL('../..', import.meta.url))
 const port = 20000 + (process.pid % 20000)
 
-/** Starts the operator's services and signs their customer in; `withWindow` then starts the application for him. */
-export async function openArchives() {
+/**
+ * Starts the operator's services and signs their customer in; `withWindow` then starts the application for him. So many
+ * `downloads` are on this machine.
+ */
+export async function openArchives({ downloads = 0 } = {}) {
   const home = mkdtempSync(join(tmpdir(), 'ciravel-bench-'))
   const operator = spawn(
     process.execPath,
@@ -79,8 +82,32 @@ export async function openArchives() {
     await (await page.waitForSelector('.login__actions button')).click()
     await (await (await pageAt('/sso/page')).waitForSelector('button[value=archives]')).click()
     await page.waitForSelector('.card .cover__image')
+    if (downloads) await withStore(page, keepTitles, downloads)
   })
   return { address, certificate, withWindow, close }
+}
+
+/** Runs the function in the page, with the window's store. */
+export async function withStore(page, act, argument) {
+  await page.waitForFunction("document.querySelector('#app')?.__vue_app__")
+  const store = "document.querySelector('#app').__vue_app__.config.globalProperties.$store"
+  return page.evaluate(`(${act})(${store}, ${JSON.stringify(argument)})`)
+}
+
+/** As if they had been downloaded; a refresh brings their images. */
+async function keepTitles(store, count) {
+  const { videos } = store.state.Contents
+  const step = Math.floor(videos.length / count)
+  for (let place = 0; place < count; place++) {
+    const { id } = videos[place * step]
+    store.commit('Contents/setOfflineSessionId', { id, sessionId: `download-${place}` })
+    await store.dispatch('Contents/setOfflineStatus', { id, status: 'FINISHED' })
+  }
+  await store.dispatch('Contents/fetchCategories', { offline: false })
+  const lacksImages = ({ coverData, bannerData }) => !coverData || !bannerData
+  while (store.getters['Contents/getOfflineVideos'].some(lacksImages)) {
+    await new Promise((resolve) => setTimeout(resolve, 100))
+  }
 }
 
 async function eventually(ask) {

@@ -1,14 +1,15 @@
 /**
- * Measures how long the application needs, right after its start, to read a library of 5,000 titles in 20 categories and
- * to show it, against `curl` fetching the same answers from the same operator, six at a time as a browser does.
+ * Measures how long the application needs, right after its start, until it knows a library of 5,000 titles in 20
+ * categories, 200 of them on this machine, against `curl` fetching the same answers from the same operator, six at a
+ * time as a browser does.
  * After `node scripts/build.mjs`: `node test/bench/catalogue.mjs <rounds>`
  */
 import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
-import { median, openArchives } from './archives.mjs'
+import { median, openArchives, withStore } from './archives.mjs'
 
 const rounds = Number(process.argv[2] ?? 11)
-const { address, certificate, withWindow, close } = await openArchives()
+const { address, certificate, withWindow, close } = await openArchives({ downloads: 200 })
 
 const curl = (...args) =>
   promisify(execFile)('curl', ['--silent', '--cacert', certificate, ...args], { maxBuffer: 1e9 })
@@ -19,19 +20,23 @@ async function timed(work) {
   return performance.now() - start
 }
 
-/** From the first request for the library until its posters are asked for. */
-async function firstLibrary(page) {
-  const time = await page.waitForFunction(() => {
+/** Milliseconds from the first request for the library until the store holds all of it. */
+const firstLibrary = (page) =>
+  withStore(page, async (store) => {
+    const isThere = () => store.state.Contents.videos.length === 5000
+    if (isThere()) throw new Error('The library was there before it could be observed')
+    const end = await new Promise((resolve) => store.watch(isThere, () => resolve(performance.now())))
     const requests = performance.getEntriesByType('resource')
-    const startOf = (part) => requests.find(({ name }) => name.includes(part))?.startTime
-    return startOf('/images/covers/') - startOf('/my-videos/') || undefined
+    return end - requests.find(({ name }) => name.includes('/my-videos/')).startTime
   })
-  return time.jsonValue()
-}
+
+/** A fetch ends with the list of all articles. */
+const lastFetch = (requests) =>
+  requests.slice(requests.slice(0, -1).findLastIndex(({ address }) => address.endsWith('/articles')) + 1)
 
 try {
   const journal = JSON.parse((await curl(`${address}/control/journal`)).stdout)
-  const asked = journal.filter(({ address }) => address.includes('/my-videos/'))
+  const asked = lastFetch(journal.filter(({ address }) => address.includes('/my-videos/')))
   const token = `tv_token: ${asked.at(-1).headers.tv_token}`
   const [catalogue, ...others] = asked.map(({ address: path }) => address + path)
   const articles = others.pop()

@@ -1,5 +1,7 @@
-/** Spares reading a path as an address, which fails slowly: a large library has thousands of them. */
+/** A large library names thousands of images, and reading an address is slow: a path is none, and a host is read once. */
 const scheme = /^\s*[a-z][a-z\d+.-]*:/i
+const plain = /^(https?:\/\/[^\s/\\?#]+)(\/[\w./-]*)$/
+const hosts = new Map<string, string | undefined>()
 
 export function isAbsoluteUrl(text: string): boolean {
   return normalised(text) !== undefined
@@ -11,9 +13,16 @@ export function addBaseUrl(address: string, base?: string): string | undefined {
 }
 
 function normalised(text: string): string | undefined {
-  if (!scheme.test(text)) return undefined
+  const [, host, path = ''] = plain.exec(text) ?? []
+  if (host === undefined || path.includes('/.')) return scheme.test(text) ? read(text) : undefined
+  if (!hosts.has(host)) hosts.set(host, read(host)?.slice(0, -1))
+  const normalHost = hosts.get(host)
+  return normalHost && normalHost + path
+}
+
+function read(address: string): string | undefined {
   try {
-    return new URL(text).href
+    return new URL(address).href
   } catch {
     return undefined
   }

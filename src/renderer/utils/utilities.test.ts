@@ -30,6 +30,10 @@ test.each([
   ['https://img.example', undefined, 'https://img.example/'],
   ['/public/image.png', 'https://img.example/covers/', 'https://img.example/covers/public/image.png'],
   ['./image.png', 'https://img.example', 'https://img.example/image.png'],
+  ['HTTPS://IMG.example:443/a/../b c', undefined, 'https://img.example/b%20c'],
+  ['https://img.EXAMPLE:443/a//b.png', undefined, 'https://img.example/a//b.png'],
+  ['https://img.example/a/../b.png', undefined, 'https://img.example/b.png'],
+  ['https://img:example/b.png', undefined, undefined],
   ['image.png', undefined, undefined],
   ['image.png', 'covers', undefined],
 ])('the address %s with the base %s is %s', (address, base, whole) => {

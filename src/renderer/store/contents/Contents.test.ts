@@ -28,8 +28,10 @@ function video(id: string, fields: Partial<Omit<Video, 'offline'>> & { status?: 
 }
 
 const ids = (contents: { id: string }[]) => contents.map(({ id }) => id)
-const read = (name: 'getQueuedVideos' | 'getPausableVideos' | 'getOfflineVideos') =>
-  ids(getters[name](state, {} as never))
+const read = (name: 'getQueuedVideos' | 'getPausableVideos' | 'getOfflineVideos') => {
+  const getOfflineVideos = getters.getOfflineVideos(state, {} as never)
+  return ids(getters[name](state, { getOfflineVideos } as never))
+}
 
 beforeEach(() => {
   state = new ContentStore()

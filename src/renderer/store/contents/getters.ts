@@ -6,6 +6,7 @@ import type { Season } from '@/renderer/model/contents/Season'
 import { Serie } from '@/renderer/model/contents/Serie'
 import { Video } from '@/renderer/model/contents/Video'
 import type { GettersOf } from '../tables'
+import type { ContentsMembers } from './members'
 
 const notInBackup = new Set<DigitalCopyBackupStatus | undefined>([undefined, DigitalCopyBackupStatus.Unknown])
 
@@ -55,21 +56,17 @@ export const getters: GettersOf<'Contents'> = {
   getDownloadedVideosForPack: (state) => (packId) => state.getDownloadedVideosFromPack(packId),
 
   getOfflineVideos: (state) => state.filterVideos((video) => video.isOffline),
-  getOfflineContents: (state) =>
-    withSeasons(
-      state,
-      state.filterVideos((video) => video.isOffline),
-    ),
+  getOfflineContents: (state, getters) => withSeasons(state, getters.getOfflineVideos),
   getOfflineVideoFromId: (_, getters) => (id) => getters.getOfflineVideos.find((video) => video.id === id),
   findOfflineVideoFromVideoId: (_, getters) => (videoId) =>
     getters.getOfflineVideos.find((video) => video.videoId === videoId),
-  getDigitalCopies: (state) => state.filterVideos((video) => video.isDigitalCopy),
+  getDigitalCopies: (_, getters) => getters.getOfflineVideos.filter((video) => video.isDigitalCopy),
   getDigitalCopyForVideo: (_, getters) => (currentUser, video) =>
     currentUser &&
     getters.getDigitalCopies.find(
       (copy) => copy.householdId !== currentUser.householdId && copy.playId === video.playId,
     ),
-  getDownloadingVideos: (state) => state.filterVideos((video) => video.isDownloading),
+  getDownloadingVideos: (_, getters) => getters.getOfflineVideos.filter((video) => video.isDownloading),
   getResumableOfflineVideos: inStatus(
     OfflineStatus.Broken,
     OfflineStatus.Stopped,
@@ -78,11 +75,11 @@ export const getters: GettersOf<'Contents'> = {
   ),
   getDownloadStartedVideos: inStatus(OfflineStatus.Started),
   getCreatingOrCreatedVideos: inStatus(OfflineStatus.Creating, OfflineStatus.Created),
-  getPausableVideos: (state) => [
-    ...inStatus(OfflineStatus.Started)(state),
-    ...inStatus(OfflineStatus.Queued)(state),
+  getPausableVideos: (state, getters) => [
+    ...inStatus(OfflineStatus.Started)(state, getters),
+    ...inStatus(OfflineStatus.Queued)(state, getters),
   ],
-  getQueuedVideos: (state) => inStatus(OfflineStatus.Queued)(state).sort(oldestFirst),
+  getQueuedVideos: (state, getters) => inStatus(OfflineStatus.Queued)(state, getters).sort(oldestFirst),
   getChoosingQualityVideos: (state) => state.filterVideos((video) => video.chooseQualityFlag),
   getBackupVideos: (state) => state.filterVideos(({ offline }) => !notInBackup.has(offline?.backupStatus)),
   getPendingBackupVideos: inBackup(DigitalCopyBackupStatus.Downloading, DigitalCopyBackupStatus.Turning),
@@ -120,9 +117,10 @@ function withSeasons(state: ContentStore, videos: Video[]): (Video | Season)[] {
   return [...videos.filter((video) => video.isMovie || !shown.has(video.parentId)), ...seasons]
 }
 
+/** Asked of the few videos that are on this machine, since any change of a status asks again. */
 function inStatus(...statuses: OfflineStatus[]) {
-  return (state: ContentStore) =>
-    state.filterVideos(({ offline }) => offline !== undefined && statuses.includes(offline.status))
+  return (_: ContentStore, { getOfflineVideos }: Pick<ContentsMembers['getters'], 'getOfflineVideos'>) =>
+    getOfflineVideos.filter(({ offline }) => statuses.includes(offline.status))
 }
 
 function inBackup(...statuses: DigitalCopyBackupStatus[]) {

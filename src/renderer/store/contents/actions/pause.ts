@@ -64,11 +64,11 @@ export const pauseActions: ActionsOf<
   /** Those beyond the limit keep their flag, and stand still. */
   async resumeFlagged(context) {
     log.info('[Contents][A] resumeFlagged()')
-    const flagged = mostAdvancedFirst(context.getters.getResumableOfflineVideos)
-      .filter(({ resumeFlag }) => resumeFlag)
-      .slice(0, parallelDownloads(RemoteService.config))
+    const flagged = context.getters.getResumableOfflineVideos.filter(({ resumeFlag }) => resumeFlag)
+    if (flagged.length === 0) return
+    const next = mostAdvancedFirst(flagged).slice(0, parallelDownloads(RemoteService.config))
     await Promise.allSettled(
-      flagged.map(async (video) => {
+      next.map(async (video) => {
         context.commit('setResumeFlag', { id: video.id, resume: false })
         await DownloadService.getInstance().updateOfflineVideoDownloadInfo(video)
         await goOn(context, video)
@@ -78,8 +78,9 @@ export const pauseActions: ActionsOf<
 
   async resumeAll(context) {
     log.info('[Contents][A] resumeAll()')
-    const limit = parallelDownloads(RemoteService.config)
     const videos = mostAdvancedFirst(context.getters.getResumableOfflineVideos)
+    if (videos.length === 0) return
+    const limit = parallelDownloads(RemoteService.config)
     for (const video of videos.slice(0, limit)) {
       goOn(context, video).catch(() => log.info(`[Contents][A] ${video.id} does not go on`))
     }
