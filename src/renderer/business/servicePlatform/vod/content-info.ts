@@ -39,7 +39,16 @@ export function toContentInfo(item: ArticleItem | undefined, imageBase?: string)
     coverUrl: getImageUrl(item, 'COVER', imageBase),
     bannerUrl: getImageUrl(item, 'BANNER_1', imageBase),
   }
-  return Object.fromEntries(Object.entries(info).filter(([, value]) => value !== undefined && value !== null))
+  return withoutGaps(info)
+}
+
+/** By plain assignments: a large library comes here thousands of times. */
+function withoutGaps(info: Record<string, unknown>): object {
+  const known: Record<string, unknown> = {}
+  for (const name of Object.keys(info)) {
+    if (info[name] !== undefined && info[name] !== null) known[name] = info[name]
+  }
+  return known
 }
 
 function getImageUrl(item: ArticleItem, format: ImageFormat, imageBase?: string): string | undefined {
