@@ -42,6 +42,15 @@ test('without a cross Escape still asks, also under a popin, which stays', async
   await expect.element(page.getByRole('dialog', { name: 'Question' })).toBeVisible()
 })
 
+test('Escape asks to close only the dialog on top', async () => {
+  const open = ref(['Préférences', 'À propos'])
+  show(() =>
+    open.value.map((label) => h(JexModal, { key: label, label, onClose: () => void open.value.pop() })),
+  )
+  await userEvent.keyboard('{Escape}')
+  expect(open.value).toEqual(['Préférences'])
+})
+
 test('the Tab key goes round inside the dialog, with one stop for a group of radio buttons', async () => {
   const radio = (id: string) => h('input', { type: 'radio', name: 'quality', id })
   show(() => [
