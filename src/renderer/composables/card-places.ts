@@ -38,10 +38,11 @@ export function lineTops(isBanner: readonly boolean[], { perLine, poster, banner
 /** Without a card to measure it goes by the width of the list. */
 function measure(list: HTMLElement | null) {
   if (!list) return
-  const picture = list.querySelector('.cover')?.getBoundingClientRect()
-  const cell = picture && list.querySelector('li')?.getBoundingClientRect()
-  if (cell?.width) {
-    around = { width: cell.width - picture!.width, height: cell.height - picture!.height }
+  const picture = list.querySelector('.cover')
+  const cell = picture?.closest('li')
+  if (picture && cell?.offsetWidth) {
+    const [outer, inner] = [cell.getBoundingClientRect(), picture.getBoundingClientRect()]
+    around = { width: outer.width - inner.width, height: outer.height - inner.height }
     measuredFor = innerWidth
   }
   const listWidth = list.getBoundingClientRect().width

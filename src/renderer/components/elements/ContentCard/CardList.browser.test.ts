@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { h, shallowRef } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { type AnyContent, ContentStore } from '@/renderer/model/contents/ContentStore'
@@ -86,4 +86,21 @@ test('the focus stays on its card while the list is scrolled, and the list follo
 
   contents.value = titles(2, 0)
   await expect.poll(() => cards(view).map(({ id }) => id)).toEqual(['film 0', 'film 1'])
+})
+
+test('the keyboard finds the cards of a list that is out of sight, from both of its ends', async () => {
+  await page.viewport(1000, 700)
+  const contents = titles(50, 0)
+  const aside = (name: string) => h('button', { style: 'display: block; margin-bottom: 3000px' }, name)
+  showLists(() => [aside('before'), h(CardList, { contents }), aside('after')])
+  await expect.poll(() => document.querySelectorAll('.content-card').length).toBe(0)
+  const focused = () => document.activeElement?.closest('.content-card')?.id
+  const press = async (name: string, key: string) => {
+    ;(page.getByRole('button', { name }).element() as HTMLElement).focus()
+    await userEvent.keyboard(key)
+  }
+  await press('before', '{Tab}')
+  await expect.poll(focused).toBe('film 0')
+  await press('after', '{Shift>}{Tab}{/Shift}')
+  await expect.poll(focused).toBe('film 49')
 })
