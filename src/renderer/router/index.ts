@@ -2,6 +2,7 @@ import { createMemoryHistory, createRouter, type RouteLocationNormalized, type R
 import { MenusUtils } from '@/renderer/business/remote/MenusUtils'
 import type { WindowStore } from '@/renderer/store/tables'
 import { routeTable } from './route-table'
+import { Routes } from './routes'
 
 export function createWindowRouter(): Router {
   return createRouter({ history: createMemoryHistory(), routes: routeTable })
@@ -9,7 +10,12 @@ export function createWindowRouter(): Router {
 
 /** Keeps who is not signed in out of the user's library, and lets title and menu follow the screen. */
 export function guardRoutes(router: Router, store: WindowStore): void {
+  let isWayBack = false
+  router.options.history.listen(() => void (isWayBack = true))
+
   router.beforeEach((to, from) => {
+    to.meta.isReturn = isWayBack || from.name === Routes.Player
+    isWayBack = false
     if (!leadsThrough(to, 'requiresAuth') || store.getters['Authentication/authenticated']) return true
     // Who looks at his downloads without the platform stays with them.
     if (leadsThrough(from, 'offlineRoute') || leadsThrough(to, 'offlineRoute')) return false

@@ -21,6 +21,8 @@ declare module 'vue-router' {
     offlineRoute?: boolean
     /** The menu's filter acts on this very screen. */
     enableFilter?: boolean
+    /** The user has been on this screen, and comes back from what he opened there. */
+    isReturn?: boolean
   }
 }
 
