@@ -48,8 +48,14 @@ const icons = {
   warning,
 }
 export type IconName = keyof typeof icons
+/** What only some hosts show brings its own drawings along, as texts of SVG. */
+export type Icon = IconName | { drawing: string }
 
 /** As large as its font, if nobody says otherwise. What it means is for its owner to say: screen readers pass over it. */
-export const PlayerIcon: FunctionalComponent<{ name: IconName }> = ({ name }) =>
-  h('span', { class: 'zelplayerui__icon', 'aria-hidden': 'true', innerHTML: icons[name] })
+export const PlayerIcon: FunctionalComponent<{ name: Icon }> = ({ name }) =>
+  h('span', {
+    class: 'zelplayerui__icon',
+    'aria-hidden': 'true',
+    innerHTML: typeof name === 'string' ? icons[name] : name.drawing,
+  })
 PlayerIcon.props = ['name']

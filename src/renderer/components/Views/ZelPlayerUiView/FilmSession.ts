@@ -72,6 +72,8 @@ export class FilmSession {
   async start(): Promise<void> {
     const { player, video } = this
     const { ENABLE_AUDIO_3D = false, METRICS_URL } = RemoteService.config?.PLAYER ?? {}
+    // First, or its button would be fetched.
+    player.enablePipMode(false)
     await player.init({
       type: ServiceType.ONDEMAND,
       enableBackForBreakpoints: 'sm+',
@@ -84,7 +86,6 @@ export class FilmSession {
     // The user can leave at every wait.
     if (this.isLeft) return player.reset()
     player.enable3DAudio(ENABLE_AUDIO_3D)
-    player.enablePipMode(false)
     player.enableSeekPreview(true)
     player.setContentData(this.content)
     player.enableSeek(video.isFinished || video.isStarted)

@@ -1,0 +1,32 @@
+/**
+ * What only some hosts need: live services, playlists, a choice of quality and so on. Each lies in a file of its own,
+ * which is fetched when it is shown for the first time, so the others pay nothing for it. `<OnRequest name="…" />` marks
+ * its place, and a row here fills it.
+ */
+import { type Component, defineAsyncComponent } from 'vue'
+import type { CoreService } from '../CoreService'
+
+export interface Request {
+  isWanted: (core: CoreService) => boolean
+  component: Component
+}
+
+const on = (isWanted: Request['isWanted'], load: () => Promise<{ default: Component }>): Request => ({
+  isWanted,
+  component: defineAsyncComponent(load),
+})
+
+export const requests = {
+  liveToolBar: on(
+    ({ configStore }) => configStore.isLive,
+    () => import('./live/LiveToolBar.vue'),
+  ),
+  lightToolBar: on(
+    ({ configStore }) => configStore.isOnDemandLight,
+    () => import('./light/OnDemandLightToolBar.vue'),
+  ),
+} satisfies Record<string, Request>
+
+/** Places that are kept for what is not there yet. */
+type Awaited = 'advertiser' | 'cast' | 'castButton' | 'next' | 'pip' | 'record' | 'settings' | 'settingsPanel'
+export type RequestName = keyof typeof requests | Awaited
