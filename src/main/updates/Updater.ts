@@ -33,7 +33,7 @@ export class Updater {
     if (!installer) return
     const document = system === 'darwin' ? `${UPDATE_CHANNEL}-mac` : UPDATE_CHANNEL
     this.client = new UpdateClient({
-      feed: `${UPDATE_SERVER}/${document}.json`,
+      feed: `${UPDATE_SERVER.replace(/\/$/, '')}/${document}.json`,
       headers: { 'User-Agent': `${app.name.replaceAll(' ', '')}/${app.version}` },
       version: app.version,
       folder: join(app.getPath('userData'), 'updates'),
