@@ -155,7 +155,8 @@ export class ChromiumShell implements Shell, WindowHost {
       switches: browserSwitches(options.argv),
       environment: options.environment,
     })
-    await setPermissions(browser, (error) => this.onFailure('The browser does not take a setting:', error))
+    // Nobody waits for the answers: whatever a window asks of the browser comes behind these commands.
+    void setPermissions(browser, (error) => this.onFailure('The browser does not take a setting:', error))
     browser.connection.on('Target.targetDestroyed', ({ targetId }) => this.windowOf(targetId)?.onGone())
     browser.connection.on('Target.targetCrashed', ({ targetId, status }) => {
       const window = this.windowOf(targetId)
