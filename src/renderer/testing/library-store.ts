@@ -20,7 +20,11 @@ export function createLibraryStore(
       Authentication: {
         namespaced: true,
         state: { offline: false, currentUser: ana },
-        getters: { offline: ({ offline }) => offline, currentUser: ({ currentUser }) => currentUser },
+        getters: {
+          offline: ({ offline }) => offline,
+          authenticated: ({ offline }) => !offline,
+          currentUser: ({ currentUser }) => currentUser,
+        },
         mutations: { setOffline: (state, offline: boolean) => void (state.offline = offline) },
       },
       Contents: { ...createContents(), actions } as object,
