@@ -2,11 +2,9 @@ import { watch } from 'vue'
 import { AuthentState } from '@/constants'
 import { IPCEvents } from '@/ipcevents'
 import { RemoteService, sendToMain } from '@/renderer/business/remote/RemoteService'
+import { WIDEVINE_UPDATED } from '@/renderer/store/contents/actions/fetch'
 import type { WindowStore } from '@/renderer/store/tables'
 import { log } from '@/renderer/utils/log'
-
-/** In the local storage: the decryption module's new version, until the licences were renewed for it. */
-const WIDEVINE_UPDATED = 'widevineUpdated'
 
 /** Brings the user's library up to date: at the start, at each refresh, and after a change of the decryption module. */
 export class LibraryRefresh {

@@ -15,8 +15,8 @@ import { hasLostBackup, withCopies, withoutStaleRecords } from '../local-videos'
 import { sameUser } from './platform-access'
 import { isUnderWay } from './under-way'
 
-/** Set where an update of the decryption module was noticed: it can make all stored licences useless. */
-const WIDEVINE_UPDATED = 'widevineUpdated'
+/** In the local storage: the decryption module's new version, until the licences were renewed for it. */
+export const WIDEVINE_UPDATED = 'widevineUpdated'
 
 export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | 'fetchLocalVideos'> = {
   reset({ commit }) {
