@@ -15,6 +15,7 @@ export interface TestOperator {
   readonly config: Configuration
   /** Starts the application in a home folder whose configuration names these services. */
   startApplication(home: string): Promise<Application>
+  /** Also stands for a network that is gone. */
   close(): Promise<void>
 }
 
@@ -27,6 +28,7 @@ export async function testOperator(): Promise<TestOperator> {
     .replaceAll('https://localhost:8443', address)
     // The end of a maintenance is noticed in seconds.
     .replace(/("MAINTENANCE_CHECK_INTERVAL":) \d+/, '$1 1')
+  let closed: Promise<void> | undefined
   return {
     control: new OperatorControl(address, ca),
     ca,
@@ -39,9 +41,6 @@ export async function testOperator(): Promise<TestOperator> {
         env: { NODE_EXTRA_CA_CERTS: certificate },
       })
     },
-    async close() {
-      await close()
-      await rm(folder, { recursive: true })
-    },
+    close: () => (closed ??= close().then(() => rm(folder, { recursive: true }))),
   }
 }
