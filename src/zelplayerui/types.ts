@@ -163,6 +163,7 @@ export interface Playlist {
 }
 
 export interface PlaylistItem {
+  /** Its duration, unlike that of other contents, is in minutes. */
   content: ContentData
   stream: PlayerStream | (() => PlayerStream | Promise<PlayerStream>)
   startTime?: number

@@ -17,6 +17,10 @@ const on = (isWanted: Request['isWanted'], load: () => Promise<{ default: Compon
 })
 
 export const requests = {
+  liveProgressBar: on(
+    ({ configStore }) => configStore.isLive,
+    () => import('./live/LiveProgressBar.vue'),
+  ),
   liveToolBar: on(
     ({ configStore }) => configStore.isLive,
     () => import('./live/LiveToolBar.vue'),

@@ -8,6 +8,8 @@ import type { Activity } from './Activity'
 /** Takes the player from its first moment to a film that plays. */
 export class Loading {
   emitPlayerTimeUpdate = false
+  /** A stream that was loaded begins to play. */
+  onStarting?: () => void
 
   constructor(
     private readonly core: CoreService,
@@ -83,7 +85,10 @@ export class Loading {
   private open(stream: PlayerStream): void {
     this.activity.activate(false)
     this.core.playerService.load(stream).then(
-      () => this.play(),
+      () => {
+        this.onStarting?.()
+        return this.play()
+      },
       (reason) => {
         this.core.ui.canPlay = false
         this.core.ui.showLaunchingImg = false

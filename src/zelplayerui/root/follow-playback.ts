@@ -34,7 +34,8 @@ export function followPlayback(
     () => playerStore.currentTime,
     (time) => {
       if (loading.emitPlayerTimeUpdate) bus.emit(ZelPlayerUiEvents.PLAYER_CURRENT_TIME, time)
-      if (configStore.isLive || !contentStore.content) return
+      // The last moment of one film must not count for the next, which may be loading by now.
+      if (configStore.isLive || !contentStore.content || !playerService.isPlaybackInitialized()) return
       bus.emit(ContentEvents.VIDEO_PLAYBACK_TIME, { id: contentStore.content.id, time })
     },
   )

@@ -18,9 +18,11 @@ import { zelplayeruiVersion } from '../version'
 import type { Activity } from './Activity'
 import type { Fullscreen } from './Fullscreen'
 import type { Loading } from './Loading'
+import type { PlaylistPlayer } from './PlaylistPlayer'
 
 interface Parts {
   loading: Loading
+  playlist: PlaylistPlayer
   activity: Activity
   fullscreen: Fullscreen
   video: () => HTMLVideoElement | null
@@ -29,7 +31,10 @@ interface Parts {
 }
 
 /** Everything that a host can ask of a player. What needs `init` throws before it. */
-export function publicOperations(core: CoreService, { loading, activity, fullscreen, video, debug }: Parts) {
+export function publicOperations(
+  core: CoreService,
+  { loading, playlist, activity, fullscreen, video, debug }: Parts,
+) {
   const { configStore, customUiStore, playerStore, contentStore, ui } = core
   const { eventService, messageBoxService, customSubtitlesService, volumeService } = core
 
@@ -127,6 +132,9 @@ export function publicOperations(core: CoreService, { loading, activity, fullscr
     getChannelsData: () => contentStore.channels,
     setPlaylist: (playlist: Playlist | null) => void (contentStore.playlist = playlist),
     getPlaylist: () => contentStore.playlist,
+    /** Plays one of its videos, the first one when no place is given. */
+    loadPlaylist: (index?: number) => playlist.loadPlaylist(index),
+    getNextPlaylistIndex: () => playlist.getNextPlaylistIndex(),
     /** Seconds. */
     setClockOffset: (offset: number) => void (contentStore.clockOffset = offset),
     getClockOffset: () => contentStore.clockOffset,

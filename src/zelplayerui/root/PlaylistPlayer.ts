@@ -1,0 +1,66 @@
+import type { CoreService } from '../CoreService'
+import { BusEvents, ContentEvents } from '../events'
+import { log } from '../log'
+import type { PlaylistItem } from '../types'
+import type { Loading } from './Loading'
+
+/** Plays the videos of the host's playlist one after the other, and remembers how far each was watched. */
+export class PlaylistPlayer {
+  /** The last that was asked for: the stream of another may come later. */
+  private wanted: PlaylistItem | undefined
+
+  constructor(
+    private readonly core: CoreService,
+    private readonly loading: Loading,
+  ) {
+    const { bus } = core
+    bus.on(ContentEvents.VIDEO_END, () => {
+      const next = this.getNextPlaylistIndex()
+      if (next !== null) this.loadPlaylist(next)
+    })
+    bus.on(BusEvents.VZL_PLAYLIST_ITEM_SELECTED, ({ item }) => void this.load(item))
+    bus.on(ContentEvents.VIDEO_PLAYBACK_TIME, ({ id, time }) => {
+      const item = this.items.find(({ content }) => content.id === id)
+      if (!item) return
+      item.startTime = time
+      item.content.duration = core.playerStore.duration / 60
+    })
+  }
+
+  /** Does nothing when there is no such item. */
+  loadPlaylist(index = 0): void {
+    const item = this.items[index]
+    if (!item) return
+    this.loading.check()
+    void this.load(item)
+  }
+
+  /** The first one, while something else plays; null after the last one. */
+  getNextPlaylistIndex(): number | null {
+    const { content } = this.core.contentStore
+    if (!content) return null
+    const next = this.items.findIndex((item) => item.content.id === content.id) + 1
+    return next < this.items.length ? next : null
+  }
+
+  private get items(): readonly PlaylistItem[] {
+    return this.core.contentStore.playlist?.items ?? []
+  }
+
+  private async load(item: PlaylistItem): Promise<void> {
+    this.wanted = item
+    try {
+      const stream = typeof item.stream === 'function' ? await item.stream() : item.stream
+      if (this.wanted !== item) return
+      const { content, startTime = 0 } = item
+      const seconds = 60 * (content.duration ?? 0)
+      // One that was seen to its end begins anew.
+      const resume = startTime > 0 && !(startTime > seconds - 1 && seconds > 0)
+      // First, since its age rating comes before the film.
+      this.core.contentStore.content = { ...content, ...(seconds && { duration: seconds }) }
+      this.loading.load(resume ? { ...stream, startTime } : stream)
+    } catch (reason) {
+      log.warn('ZelPlayerUI - cannot load playlist item ', reason)
+    }
+  }
+}

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import { ContentEvents, type Playlist, PlaylistType, ServiceType } from '..'
+import { film, playFilm, showPlayer, soon } from '../testing/player'
+
+const now = () => Date.now() / 1000
+const ends = (told: unknown[][]) => told.filter(([name]) => name === ContentEvents.PROGRAM_END)
+
+test('a playlist goes from one video to the next, and each goes on where it was left', async () => {
+  const { player } = await playFilm()
+  const playlist: Playlist = {
+    type: PlaylistType.SEASON,
+    items: [
+      { content: { id: 'one' }, stream: { url: film }, startTime: 8 },
+      { content: { id: 'lost' }, stream: () => Promise.reject(new Error('gone')) },
+      { content: { id: 'two' }, stream: async () => ({ url: film }) },
+    ],
+  }
+  player.setPlaylist(playlist)
+  player.setContentData({ id: 'something else' })
+  expect(player.getNextPlaylistIndex()).toBe(0)
+  player.loadPlaylist(3)
+  expect(player.getContentData()?.id).toBe('something else')
+
+  player.loadPlaylist()
+  await soon(() => expect(player.getCurrentTime()).toBeGreaterThan(8))
+  expect(player.getNextPlaylistIndex()).toBe(1)
+  player.loadPlaylist(1)
+  player.loadPlaylist(2)
+  await soon(() => expect(player.getContentData()?.id).toBe('two'))
+  expect(player.getNextPlaylistIndex()).toBeNull()
+  expect(playlist.items[0]!.startTime).toBeGreaterThan(8)
+})
+
+test('at its end a video makes room for the next one, and can be seen again from its beginning', async () => {
+  const { player } = await playFilm()
+  const items = ['one', 'two'].map((id) => ({ content: { id }, stream: { url: film } }))
+  player.setPlaylist({ type: PlaylistType.PACK, items })
+  player.loadPlaylist(0)
+  await soon(() => expect(player.getPlayerState()).toBe('PLAYING'))
+  player.seek(player.getDuration() - 0.3)
+  await soon(() => expect(player.getContentData()?.id).toBe('two'))
+  await soon(() => expect(player.getCurrentTime()).toBeLessThan(5))
+  player.loadPlaylist(0)
+  await soon(() => expect(player.getPlayerState()).toBe('PLAYING'))
+  await soon(() => expect(player.getCurrentTime()).toBeLessThan(5))
+  expect(player.getContentData()?.id).toBe('one')
+})
+
+test('the host of a live service hears once that a programme is over', () => {
+  const { player, told } = showPlayer()
+  player.setServiceType(ServiceType.LIVE)
+  player.setContentData({ id: 'unknown', duration: 60 })
+  player.setContentData({ id: 'over', diffusionDate: now() - 120, duration: 60 })
+  expect(ends(told)).toEqual([[ContentEvents.PROGRAM_END, 'over']])
+  player.setContentData({ id: 'on air', diffusionDate: now() - 120, duration: 3600 })
+  player.setClockOffset(-600)
+  expect(ends(told)).toHaveLength(1)
+  player.setClockOffset(-7200)
+  player.setClockOffset(-7300)
+  expect(ends(told).slice(1)).toEqual([[ContentEvents.PROGRAM_END, 'on air']])
+})
