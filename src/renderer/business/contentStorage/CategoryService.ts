@@ -5,6 +5,8 @@ import { RecordStore } from './RecordStore'
 interface CategoryRecord {
   id: string
   title: string
+  /** In the platform's order. */
+  place?: number
   /** Only in records of an earlier format, which do not count. */
   contentNumber?: string | number
 }
@@ -19,9 +21,9 @@ export class CategoryService {
 
   private readonly records = new RecordStore<CategoryRecord>('categoryStore', {
     read(stored, damaged) {
-      const fields = { id: text, title: text, contentNumber: either(text, number) }
-      const { id, title = '', contentNumber } = readFields(fields, stored, damaged)
-      return id === undefined ? undefined : { id, title, contentNumber }
+      const fields = { id: text, title: text, place: number, contentNumber: either(text, number) }
+      const { id, title = '', ...others } = readFields(fields, stored, damaged)
+      return id === undefined ? undefined : { id, title, ...others }
     },
   })
 
@@ -32,8 +34,8 @@ export class CategoryService {
   }
 
   /** Gives the category as it will be read: without its highlights. */
-  async save({ id, title }: Category): Promise<Category> {
-    await this.records.set(id, { id, title })
+  async save({ id, title }: Category, place?: number): Promise<Category> {
+    await this.records.set(id, { id, title, place })
     return new Category(id, title)
   }
 
@@ -42,7 +44,8 @@ export class CategoryService {
   }
 
   async getAll(): Promise<Category[]> {
-    return (await this.records.getAll()).flatMap((record) => categoryOf(record) ?? [])
+    const records = (await this.records.getAll()).toSorted((a, b) => (a.place ?? 0) - (b.place ?? 0))
+    return records.flatMap((record) => categoryOf(record) ?? [])
   }
 
   async get(id: string): Promise<Category | null> {

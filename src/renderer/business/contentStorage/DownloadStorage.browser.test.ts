@@ -45,6 +45,7 @@ test('a video comes back from the disk as it was in the state', async () => {
     actors: [{ firstName: 'Ana', lastName: undefined, character: 'Ida' }],
     directors: [{ lastName: 'Roy' }],
     genres: ['Drame'],
+    superGenres: ['Drame'],
     ticketId: 'T1',
     videoType: 'EPISODE',
     chooseQualityFlag: true,

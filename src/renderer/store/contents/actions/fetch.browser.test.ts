@@ -63,7 +63,7 @@ test('what was downloaded stands in its place without a network, with the covers
     season.addVideoId('film-e')
     const episode = video('e', { videoType: 'EPISODE', parentId: 'S' })
     const listed = new ContentStore([video('a'), episode], [season], [new Serie('SE', 'Series', image)])
-    listed.categories = [new Category('K', 'Films')]
+    listed.categories = [new Category('K', 'Films'), new Category('A', 'Series')]
     return listed
   }
   const store = start()
@@ -80,7 +80,7 @@ test('what was downloaded stands in its place without a network, with the covers
       videos: [{ id: 'e', title: 'Title e', coverData: image, offline: { status: 'FINISHED' } }],
       seasons: [{ id: 'S', synopsis: 'A longer one', coverData: image, videos: ['film-e'] }],
       series: [{ id: 'SE', coverData: image }],
-      categories: [{ id: 'K', title: 'Films' }],
+      categories: [{ id: 'K', title: 'Films' }, { id: 'A' }],
     })
   }, 20_000)
 })

@@ -34,7 +34,9 @@ export async function updateRecords(context: Context<'Contents'>, outdated: Outd
   }
   try {
     await inTurn(outdated.videos.map((change) => () => updateVideo(context, change)))
-    await inTurn(outdated.categories.map((category) => () => CategoryService.getInstance().save(category)))
+    await inTurn(
+      outdated.categories.map((each, place) => () => CategoryService.getInstance().save(each, place)),
+    )
     await inTurn(await collectionSteps(context, outdated))
   } catch (error) {
     if (isDisconnectedError(error) || isMaintenanceError(error)) return
