@@ -15,6 +15,7 @@
  */
 import { inject, type InjectionKey, onScopeDispose } from 'vue'
 import { Emitter } from '@/emitter'
+import { BinauralService } from './audio-3d/BinauralService'
 import { PlayerService } from './engine/PlayerService'
 import type { BusTable } from './events'
 import { ConfigStore } from './player/ConfigStore'
@@ -48,6 +49,7 @@ export class CoreService {
   readonly keyboardService = new KeyboardService(this.bus)
   readonly playerService = new PlayerService(this.playerStore, this.configStore, this.bus)
   readonly volumeService = new VolumeService(this.playerStore, this.playerService)
+  readonly binauralService = new BinauralService(this.playerStore)
   readonly customSubtitlesService = new CustomSubtitlesService(this.playerStore, this.bus)
 
   /** What pop-overs and tooltips stay inside of. Set before the first control is made. */
@@ -60,6 +62,7 @@ export class CoreService {
     this.keyboardService.listen(root, signal)
     this.contentStore.runClock(signal)
     this.playerService.setHtmlElements(video, root)
+    this.binauralService.setVideoElement(video, signal)
   }
 
   resetStores(): void {

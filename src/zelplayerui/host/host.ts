@@ -20,6 +20,7 @@ const player = app.mount('#host').$refs['player'] as InstanceType<typeof ZelPlay
 player.enablePipMode(false)
 await player.init({ type, enableBackForBreakpoints: 'sm+', useStorageForVolume: false })
 player.enableSeekPreview(true)
+player.enable3DAudio(true)
 player.setContentData({ ...film, id: title })
 prepare?.(player)
 for (const channel of [EventsType.UserEvent, EventsType.PlayerErrorEvent]) {

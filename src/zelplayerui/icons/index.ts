@@ -1,5 +1,6 @@
 /** The player's pictures, by the name of their file. They are drawn in the colour of the text around them. */
 import { type FunctionalComponent, h } from 'vue'
+import audio3d from './audio-3d.svg?raw'
 import back from './back.svg?raw'
 import close from './close.svg?raw'
 import csa10 from './csa-10.svg?raw'
@@ -24,6 +25,7 @@ import volumeOff from './volume-off.svg?raw'
 import warning from './warning.svg?raw'
 
 const icons = {
+  'audio-3d': audio3d,
   back,
   close,
   'csa-10': csa10,

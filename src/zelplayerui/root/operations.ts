@@ -79,6 +79,7 @@ export function publicOperations(
       stop()
       log.debug('ZelPlayerUI - reset')
       void core.playerService.reset()
+      core.binauralService.reset()
       core.resetStores()
       ui.closePanels()
       messageBoxService.dismissMessageBox()
@@ -113,7 +114,11 @@ export function publicOperations(
     decreaseVolume: () => stepVolume(BusEvents.PLAYER_DECREASE_VOLUME),
     getMute: () => volume().muted,
     setMute: (muted: boolean) => void (volume().muted = muted),
-    enable3DAudio: (enabled: boolean) => void (configStore.binauralEnabled = enabled),
+    /** Offers it to the user where the machine can do it. */
+    enable3DAudio(enabled: boolean) {
+      configStore.binauralEnabled = enabled
+      if (enabled) void core.binauralService.initialize()
+    },
 
     setPlayerConfig: (configuration: Parameters<typeof core.playerService.setConfig>[0]) =>
       player().setConfig(configuration),

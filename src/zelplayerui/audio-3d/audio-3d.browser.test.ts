@@ -1,0 +1,139 @@
+import { expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { UserEvents } from '..'
+import { playFilm, soon } from '../testing/player'
+import { BinauralGraph } from './BinauralGraph'
+import { playTests } from './BinauralPlayer'
+import { headFilters } from './head-filters'
+import { isAccurate } from './self-test'
+
+const SECOND = 48_000
+
+/** What the ears hear of a sound, after `act` has had its way with the graph at some moments (in samples). */
+async function hear(channels: Float32Array[], act: Record<number, (graph: BinauralGraph) => void>) {
+  const { length } = channels[0]!
+  const context = new OfflineAudioContext(2, length, SECOND)
+  const graph = new BinauralGraph(context)
+  const buffer = context.createBuffer(channels.length, length, SECOND)
+  channels.forEach((samples, channel) => buffer.copyToChannel(samples as Float32Array<ArrayBuffer>, channel))
+  const source = new AudioBufferSourceNode(context, { buffer })
+  source.connect(graph.input)
+  source.start()
+  for (const [moment, change] of Object.entries(act)) {
+    void context.suspend(Number(moment) / SECOND).then(() => {
+      change(graph)
+      return context.resume()
+    })
+  }
+  const heard = await context.startRendering()
+  return [heard.getChannelData(0), heard.getChannelData(1)] as const
+}
+
+const click = (at: number, length = 4096) => Float32Array.from({ length }, (_, place) => Number(place === at))
+const silence = new Float32Array(4096)
+
+test.each([
+  [48_000, 128, [0.302005, 0.83405, 0.35887, -0.402485], 11, 0.317096],
+  [96_000, 128, [0.302005, 0.83405, 0.35887, -0.402485], 11, 0.317096],
+  [44_100, 118, [0.30151, 0.848476, 0.168766], 10, 0.302975],
+  [32_000, 86, [0.374405, 0.664061, -0.266115], 7, 0.257171],
+])('at %i Hz the head has filters that fit the rate', (rate, taps, beginning, peak, height) => {
+  const { near, far } = headFilters(rate)
+  expect([near.length, far.length]).toEqual([taps, taps])
+  beginning.forEach((tap, place) => expect(near[place]).toBeCloseTo(tap, 5))
+  expect(near.indexOf(Math.max(...near))).toBe(1)
+  expect(far.indexOf(Math.max(...far))).toBe(peak)
+  expect(far[peak]).toBeCloseTo(height, 5)
+  // The lowest tones are as loud as before, and the end is silent.
+  expect([...near, ...far].reduce((sum, tap) => sum + tap, 0)).toBeCloseTo(1, 4)
+  expect(
+    Math.max(...near.subarray(taps / 2).map(Math.abs), ...far.subarray(taps / 2).map(Math.abs)),
+  ).toBeLessThan(1e-5)
+})
+
+test('each channel reaches the near ear and, later and duller, the far one; switched off, only its own', async () => {
+  const { near, far } = headFilters(SECOND)
+  const on = { 0: (graph: BinauralGraph) => graph.set3dOn(true) }
+  const [left, right] = await hear([click(2000), silence], on)
+  near.forEach((tap, place) => expect(left[2000 + place]).toBeCloseTo(tap, 6))
+  far.forEach((tap, place) => expect(right[2000 + place]).toBeCloseTo(tap, 6))
+
+  const off = { 0: (graph: BinauralGraph) => graph.set3dOn(false) }
+  expect(await hear([silence, click(2000)], off)).toEqual([silence, click(2000)])
+})
+
+test('the voices of a film with six channels, which come from the middle, are heard by both ears', async () => {
+  const centre = [silence, silence, click(2000), silence, silence, silence]
+  const ears = await hear(centre, { 0: (graph) => graph.set3dOn(false) })
+  expect(ears.map((ear) => ear[2000])).toEqual([
+    expect.closeTo(Math.SQRT1_2, 5),
+    expect.closeTo(Math.SQRT1_2, 5),
+  ])
+})
+
+test('switching makes no click, not even in the middle of another switch', async () => {
+  const tone = Float32Array.from({ length: SECOND }, (_, place) =>
+    Math.sin((place * 2 * Math.PI * 220) / SECOND),
+  )
+  const [left] = await hear([tone, tone], {
+    0: (graph) => graph.set3dOn(false),
+    10_112: (graph) => graph.set3dOn(true),
+    20_096: (graph) => graph.set3dOn(false),
+    20_480: (graph) => graph.set3dOn(true),
+  })
+  /** How sharply the sound bends: a click does so a hundred times more than this tone. */
+  const bend = (from: number, to: number) =>
+    Math.max(
+      ...left
+        .subarray(from, to)
+        .map((sample, place) => Math.abs(left[from + place - 1]! + left[from + place + 1]! - 2 * sample)),
+    )
+  const steady = bend(5000, 10_000)
+  expect(bend(10_000, 47_000)).toBeLessThan(steady * 3)
+})
+
+test('the self-test passes here, and notices ears that are swapped or a filter that is cut', async () => {
+  expect(await playTests()).toBe(true)
+  const { near, far } = headFilters(SECOND)
+  const ears = (first: Float32Array, second: Float32Array) => {
+    const heard: [Float32Array, Float32Array] = [new Float32Array(4096), new Float32Array(4096)]
+    heard[0].set(first, 500)
+    heard[0].set(second, 500 + 1024)
+    heard[1].set(second, 500)
+    heard[1].set(first, 500 + 1024)
+    return heard
+  }
+  const changed = (tap: number, by: number) =>
+    near.map((value, place) => (place === tap ? value + by : value))
+  const results = [
+    ears(near, far),
+    ears(far, near),
+    ears(changed(100, 0.01), far),
+    ears(changed(100, 0.1), far),
+    ears(changed(10, 0.001), far),
+    ears(silence.subarray(0, 128), far),
+  ]
+  expect(results.map((heard) => isAccurate(heard, SECOND))).toEqual([true, false, true, false, false, false])
+})
+
+test('the user switches 3D audio beside the volume, where the host offers it', async () => {
+  const { player, root, told, control } = await playFilm()
+  const isPressed = () => control('Audio 3D').getAttribute('aria-pressed')
+  player.focusPlayer()
+  await userEvent.keyboard('{ArrowUp}')
+  expect(root.querySelector('.volume-component__binaural')).toBeNull()
+  player.enable3DAudio(true)
+  await soon(() => expect(isPressed()).toBe('false'))
+  for (const state of [true, false, true]) {
+    await userEvent.click(control('Audio 3D'))
+    expect(told.at(-1)).toEqual([UserEvents.AUDIO_3D_TOGGLED, { origin: 'button_click', state }])
+    expect(isPressed()).toBe(String(state))
+  }
+  const time = player.getCurrentTime()
+  await soon(() => expect(player.getCurrentTime()).toBeGreaterThan(time + 0.5))
+
+  player.reset()
+  await player.init()
+  player.enable3DAudio(true)
+  await soon(() => expect(isPressed()).toBe('false'))
+})
