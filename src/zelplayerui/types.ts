@@ -34,6 +34,8 @@ export interface InitOptions {
   enableBackInFullscreen?: boolean
   /** Nothing is measured when not given. */
   kardoAgentConfig?: KardoAgentConfig
+  /** With it a click on an advertisement opens the advertiser's site, unless `openClickThroughUrl` is false. */
+  adInsertionConfig?: { openClickThroughUrl?: boolean }
 }
 
 /** How the player measures its playbacks for the operator. */

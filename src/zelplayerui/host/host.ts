@@ -8,7 +8,7 @@ import { film, hosts } from './hosts'
 
 const query = new URLSearchParams(location.search)
 const chosen = query.get('host') ?? 'film'
-const { type, prepare } = hosts[chosen] ?? hosts['film']!
+const { type, options, prepare } = hosts[chosen] ?? hosts['film']!
 const title = query.get('film') ?? 'shapes'
 
 const places = Object.entries(hosts).map(([key, { name }]) =>
@@ -18,7 +18,7 @@ const app = createApp({ render: () => [h('nav', places), h(ZelPlayerUI, { ref: '
 const player = app.mount('#host').$refs['player'] as InstanceType<typeof ZelPlayerUI>
 
 player.enablePipMode(false)
-await player.init({ type, enableBackForBreakpoints: 'sm+', useStorageForVolume: false })
+await player.init({ type, enableBackForBreakpoints: 'sm+', useStorageForVolume: false, ...options })
 player.enableSeekPreview(true)
 player.enable3DAudio(true)
 player.setContentData({ ...film, id: title })

@@ -1,18 +1,52 @@
 /** The hosts that the player serves, with made-up data. A function prepares the player for its host. */
 import type ZelPlayerUI from '..'
-import { CsaLevel, ServiceType, VideoType } from '..'
+import { CsaLevel, ServiceType, VideoType, ZelPlayerUiEvents } from '..'
+import type { InitOptions } from '../types'
+import { coreOf } from '../testing/core-of'
 import { channels } from './channels'
 
 type Player = InstanceType<typeof ZelPlayerUI>
 export interface Host {
   name: string
   type: ServiceType
+  options?: InitOptions
   prepare?: (player: Player) => void
 }
 
 export const hosts: Record<string, Host> = {
   film: { name: 'Film', type: ServiceType.ONDEMAND },
   light: { name: 'Film, peu de commandes', type: ServiceType.ONDEMANDLIGHT },
+  series: {
+    name: 'Épisode',
+    type: ServiceType.ONDEMAND,
+    prepare(player) {
+      player.enablePipMode(true)
+      player.showNextButton(true)
+      player.setBitrateLevelConfig(
+        [
+          { id: 'eco', name: 'Économique', label: '0,6 Go par heure', value: 1300 },
+          { id: 'standard', name: 'Standard', label: '1,5 Go par heure', value: 3500 },
+          { id: 'best', name: 'Maximale', label: 'jusqu’à 3 Go par heure', value: 8000 },
+        ],
+        'standard',
+        'eco',
+      )
+      player.enableBitrateLevel(true)
+    },
+  },
+  advertising: {
+    name: 'Publicité',
+    type: ServiceType.ONDEMAND,
+    options: { adInsertionConfig: {} },
+    prepare(player) {
+      const { playerStore } = coreOf(player)
+      player.addEventListener('playerEvent', (...[name]) => {
+        if (name !== ZelPlayerUiEvents.PLAYER_LOADED_METADATA) return
+        playerStore.isPlayingAds = true
+        playerStore.currentAdClip = { id: 'spot', clipThroughUrl: 'https://lavoir.example/' }
+      })
+    },
+  },
   live: {
     name: 'Direct',
     type: ServiceType.LIVE,

@@ -10,7 +10,13 @@ const buttons = (root: HTMLElement) =>
 
 test('a live service has buttons for its channels instead of a pause', async () => {
   const { root, told, control } = await playFilm({ type: ServiceType.LIVE })
-  await soon(() => expect(buttons(root).slice(0, 2)).toEqual(['Chaine précédente', 'Chaine suivante']))
+  await soon(() =>
+    expect(buttons(root).slice(0, 3)).toEqual([
+      "Démarrer l'enregistrement",
+      'Chaine précédente',
+      'Chaine suivante',
+    ]),
+  )
   expect(buttons(root)).not.toContain('Mettre en pause')
   await userEvent.click(control('Chaine suivante'))
   control('Chaine précédente').focus()

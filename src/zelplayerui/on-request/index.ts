@@ -29,8 +29,32 @@ export const requests = {
     ({ configStore }) => configStore.isOnDemandLight,
     () => import('./light/OnDemandLightToolBar.vue'),
   ),
+  settings: on(
+    ({ configStore }) => configStore.isBitrateLevelEnabled && !configStore.isCasting,
+    () => import('./quality/SettingsButton.vue'),
+  ),
+  settingsPanel: on(
+    ({ ui }) => ui.showSettingsPanel,
+    () => import('./quality/SettingsPanel.vue'),
+  ),
+  next: on(
+    ({ ui }) => ui.showNextButton,
+    () => import('./buttons/NextButton.vue'),
+  ),
+  record: on(
+    ({ configStore }) => configStore.isRecordEnabled,
+    () => import('./buttons/RecordButton.vue'),
+  ),
+  pip: on(
+    ({ configStore }) => configStore.pipModeEnabled && !configStore.isCasting,
+    () => import('./buttons/PipButton.vue'),
+  ),
+  advertiser: on(
+    ({ ui, playerStore }) => ui.showAdsUrl && Boolean(playerStore.currentAdClip?.clipThroughUrl),
+    () => import('./advertising/AdsUrl.vue'),
+  ),
 } satisfies Record<string, Request>
 
 /** Places that are kept for what is not there yet. */
-type Awaited = 'advertiser' | 'cast' | 'castButton' | 'next' | 'pip' | 'record' | 'settings' | 'settingsPanel'
+type Awaited = 'cast' | 'castButton'
 export type RequestName = keyof typeof requests | Awaited

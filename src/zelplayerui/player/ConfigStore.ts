@@ -24,6 +24,8 @@ export class ConfigStore extends Observable {
 
   isRecordEnabled = true
   isRecording = false
+  /** A click on an advertisement opens the advertiser's site. */
+  opensAdvertiser = false
   castEnabled = false
   castState: CastState = CastState.NO_DEVICES_AVAILABLE
 

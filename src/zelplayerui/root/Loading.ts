@@ -23,6 +23,8 @@ export class Loading {
     this.emitPlayerTimeUpdate = options.emitPlayerTimeUpdate ?? false
     configStore.enableBackForBreakpoints = options.enableBackForBreakpoints ?? []
     configStore.enableBackInFullscreen = options.enableBackInFullscreen ?? false
+    configStore.opensAdvertiser =
+      options.adInsertionConfig?.openClickThroughUrl ?? Boolean(options.adInsertionConfig)
     playerStore.storeSubtitleStyle =
       options.useStorageForCustomSubtitleStyle ?? playerStore.storeSubtitleStyle
     playerStore.storeVolume = options.useStorageForVolume ?? playerStore.storeVolume

@@ -27,9 +27,11 @@ export function useFocusTrap() {
 
   /** Also for something that is open already and has other contents now. */
   function trapFocus(element: HTMLElement) {
+    // A panel may have begun with a better place than its first one.
+    const hasPlace = trap !== element && element.contains(document.activeElement)
     trap = element
     document.addEventListener('keydown', onKey, { capture: true })
-    focusable()[0]?.focus({ preventScroll: true })
+    if (!hasPlace) focusable()[0]?.focus({ preventScroll: true })
   }
 
   /** The trap is gone from the page. What it leaves without a place goes to the player, where all keys work. */

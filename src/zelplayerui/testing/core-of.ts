@@ -1,0 +1,8 @@
+import { type CoreService, coreServiceKey } from '../CoreService'
+import type ZelPlayerUI from '../ZelPlayerUI.vue'
+
+/** The inside of a player, for what no host and no film can bring about, such as an advertisement. */
+export function coreOf(player: InstanceType<typeof ZelPlayerUI>): CoreService {
+  const { provides } = player.$ as unknown as { provides: Record<symbol, CoreService> }
+  return provides[coreServiceKey as symbol]!
+}
