@@ -4,7 +4,6 @@
  */
 import { createCipheriv } from 'node:crypto'
 import { fragmentPath, initPath, writeManifest } from './manifest'
-import type { MediaAnswer } from './titles'
 
 interface Size {
   /** Fragments of each video quality. The sound is one short fragment more. */
@@ -57,7 +56,7 @@ function noiseAt(number: number, length: number): Buffer {
   return noise.subarray(number * step, number * step + length)
 }
 
-export function answerMadeUp(title: string, path: string): MediaAnswer | null {
+export function answerMadeUp(title: string, path: string): { contentType: string; body: Uint8Array } | null {
   const size = readName(title)
   if (!size) return null
   if (path === 'manifest.mpd') {

@@ -1,14 +1,21 @@
-import type { Dialogs, MessageBoxOptions, ShellWindow } from '../types'
+import type { Dialogs, MessageBoxOptions, ShellWindow, WindowOptions } from '../types'
 import { APP_ORIGIN } from './protocol'
-import type { ChromiumShell } from './shell'
 import { EMPTY_PAGE } from './site'
+import type { ChromiumWindow } from './window'
 
 const BOX_SIZE = { width: 480, height: 300 }
 
 /** What the log says when a box goes without the user's answer, though its window stays. */
 const lost = 'A message was not answered:'
 
-export function createDialogs(shell: ChromiumShell): Dialogs {
+interface Surroundings {
+  readonly app: { readonly name: string }
+  windows(): ChromiumWindow[]
+  /** For a message alone. */
+  createBoxWindow(options: WindowOptions): ChromiumWindow
+}
+
+export function createDialogs(shell: Surroundings): Dialogs {
   /** A box that no window can show gets a small one of its own, over the window that it is about. */
   async function standAlone(options: MessageBoxOptions, parent?: ShellWindow): Promise<number> {
     const title = options.title ?? shell.app.name

@@ -1,7 +1,7 @@
 /** The named operations of the pages. What a page passes is checked before anything happens. */
-import type { MenuItem, MenuItemState, PageOperations, PathName } from '../types'
+import type { MenuItem, MenuItemState, PageOperations, PathName, Shell } from '../types'
 import { canWrite, createFolder, diskUsage, exists } from './disks'
-import type { ChromiumShell } from './shell'
+import type { PowerBlockers } from './power'
 import type { ChromiumWindow } from './window'
 
 type Check<Value> = (value: unknown) => value is Value
@@ -10,10 +10,16 @@ type Result<Name extends keyof PageOperations> = ReturnType<PageOperations[Name]
 
 type Checks<Args extends unknown[]> = { [Place in keyof Args]-?: Check<Args[Place]> }
 
+/** What the pages reach of the shell. */
+interface Reachable extends Shell {
+  readonly blockers: PowerBlockers
+  versions(): Promise<{ shell: string; engine: string }>
+}
+
 interface Operation<Name extends keyof PageOperations> {
   checks: Checks<Arguments<Name>>
   run(
-    context: { shell: ChromiumShell; window: ChromiumWindow },
+    context: { shell: Reachable; window: ChromiumWindow },
     ...args: Arguments<Name>
   ): Result<Name> | Promise<Result<Name>>
   /** Asks the user, so the page can't stand still for it. */
@@ -126,7 +132,7 @@ const stateOf = (item: MenuItem): MenuItemState => ({
 
 /** Does what a page has asked for. `standingStill` is true when the page waits without drawing. */
 export async function perform(
-  shell: ChromiumShell,
+  shell: Reachable,
   window: ChromiumWindow,
   { name, args, standingStill }: { name: string; args: unknown[]; standingStill: boolean },
 ): Promise<unknown> {

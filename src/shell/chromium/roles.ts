@@ -1,9 +1,12 @@
 import type { MenuRole } from '../types'
-import type { ChromiumShell } from './shell'
 import type { ChromiumWindow } from './window'
 
 /** What the standard commands of a menu do. */
-export function runRole(role: MenuRole, shell: ChromiumShell, window: ChromiumWindow): void {
+export function runRole(
+  role: MenuRole,
+  shell: { app: { quit(): void }; windows(): ChromiumWindow[] },
+  window: ChromiumWindow,
+): void {
   switch (role) {
     case 'quit':
       return shell.app.quit()

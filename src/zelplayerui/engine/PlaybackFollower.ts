@@ -1,17 +1,15 @@
-import type { Emitter } from '@/emitter'
 import {
   type EngineEvents,
   type EngineFailureEvent,
   type EngineListener,
   ErrorCodes,
-  type MediaEngine,
 } from '@/lib/media-engine'
 import { MediaType, PlayerState } from '../enumerations'
-import { BusEvents, type BusTable, ContentEvents, ZelPlayerUiEvents } from '../events'
+import { BusEvents, ContentEvents, ZelPlayerUiEvents } from '../events'
 import { log } from '../log'
-import type { PlayerStore } from '../player/PlayerStore'
 import type { PlayerErrorInfo } from '../types'
-import { adHandlers, type Handlers } from './ad-handlers'
+import { adHandlers } from './ad-handlers'
+import type { Handlers, Playback } from './playback'
 import { durationOf, positionIn } from './positions'
 import { tracksOf } from './tracks'
 
@@ -19,15 +17,6 @@ const BAD_HTTP_STATUS = 1001
 /** Seconds of progress after which a film counts as playing again, even when the engine does not say so. */
 const PROGRESS = 0.1
 const DURATION_INTERVAL = 1000
-
-export interface Playback {
-  engine: MediaEngine
-  video: HTMLVideoElement
-  playerStore: PlayerStore
-  bus: Emitter<BusTable>
-  /** Ends the playback after an error. */
-  stop: () => void
-}
 
 /** Keeps the player store in step with the engine, and tells the bus what the engine reports. */
 export class PlaybackFollower {

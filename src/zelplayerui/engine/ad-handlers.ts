@@ -1,9 +1,6 @@
-import type { EngineEvents, EngineListener } from '@/lib/media-engine'
 import { PlayerState } from '../enumerations'
 import { ZelPlayerUiEvents } from '../events'
-import type { Playback } from './PlaybackFollower'
-
-export type Handlers = { [Name in keyof EngineEvents]?: EngineListener<Name> }
+import type { Handlers, Playback } from './playback'
 
 /** Advertising within a film. The engine at hand never plays any; another one may. */
 export function adHandlers({ engine, playerStore, bus }: Playback): Handlers {

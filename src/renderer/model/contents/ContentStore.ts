@@ -1,14 +1,14 @@
 import { ContentFilterType, type ContentSortType } from '@/constants'
 import { List } from '@/renderer/utils/List'
 import type { Category } from './Category'
-import { ContentIndex, untilAnswered, type Memory } from './content-index'
+import { ContentIndex, untilAnswered, type AnyContent, type Memory } from './content-index'
 import { Pack } from './Pack'
 import { Season } from './Season'
 import { Serie } from './Serie'
 import { comparison, downloadDate, expirationDate, sorted, type Compare } from './sorting'
 import { Video } from './Video'
 
-export type AnyContent = Video | Season | Serie | Pack
+export type { AnyContent }
 
 type Criteria<Item> = (item: Item) => boolean
 

@@ -1,9 +1,20 @@
 import { firstBy } from '@/renderer/utils/first-by'
-import type { AnyContent, ContentStore } from './ContentStore'
 import type { Pack } from './Pack'
 import type { Season } from './Season'
 import { Serie } from './Serie'
 import { Video } from './Video'
+
+export type AnyContent = Video | Season | Serie | Pack
+
+/** The lists of a store. */
+interface Titles {
+  readonly videos: Video[]
+  readonly seasons: Season[]
+  readonly series: Serie[]
+  readonly packs: Pack[]
+  /** All of them. */
+  readonly contents: AnyContent[]
+}
 
 /** Gives a value made once, and made anew when something that it was made from has changed. */
 export type Memory = <Value>(make: () => Value) => () => Value
@@ -35,7 +46,7 @@ export class ContentIndex {
   /** By `videoId` and `id`: the first among the videos, series, seasons and packs. */
   private readonly anyId: () => Map<string, AnyContent>
 
-  constructor(store: ContentStore, remember: Memory) {
+  constructor(store: Titles, remember: Memory) {
     this.videoIds = remember(() => firstBy(store.videos, idOf))
     this.videoNumbers = remember(() => firstBy(store.videos, ({ videoId }) => videoId))
     this.seasonIds = remember(() => firstBy(store.seasons, idOf))
@@ -100,7 +111,7 @@ export class ContentIndex {
  * The stand-alone videos, packs and series of each category. A video whose season or pack is in the same category is
  * left out: that one, or its series, stands for it.
  */
-function byCategory(store: ContentStore): Map<string, AnyContent[]> {
+function byCategory(store: Titles): Map<string, AnyContent[]> {
   const seasons = firstBy(store.seasons, ({ id }) => id)
   const packs = firstBy(store.packs, ({ id }) => id)
   const categories = new Map<string, AnyContent[]>()

@@ -1,7 +1,6 @@
 import { ContentSortType } from '@/constants'
 import { frenchOrder } from '@/renderer/utils/french'
-import type { AnyContent } from './ContentStore'
-import type { ContentIndex } from './content-index'
+import type { AnyContent, ContentIndex } from './content-index'
 import { Season } from './Season'
 import { Video } from './Video'
 
