@@ -41,7 +41,8 @@ test('each playback is a session of its own: watched to its end, failed, and wat
     }
     const seek = (to: number) =>
       window.evaluate((time) => (document.querySelector('video')!.currentTime = time), to)
-    const press = (button: string) => window.$eval(button, (found) => (found as HTMLElement).click())
+    const press = async (button: string) =>
+      (await window.waitForSelector(button))!.evaluate((found) => (found as HTMLElement).click())
 
     await watch()
     await seek(29)
