@@ -1,7 +1,7 @@
 import type { ContentStore } from '@/renderer/model/contents/ContentStore'
 import type { User } from '@/renderer/model/authentication/User'
 import { log } from '@/renderer/utils/log'
-import { nextTurn, takingTurns } from '@/renderer/utils/turns'
+import { takingTurns } from '@/renderer/utils/turns'
 import { failureRecord } from '../logger/VykLogRecord'
 import { VykLoggerService } from '../logger/VykLoggerService'
 import {
@@ -73,7 +73,6 @@ export class Catalogue {
           this.api.get<ArticleItem[]>(path),
           contentsOf(read, mapping),
         ])
-        await nextTurn()
         const categories = read.map(({ entry }) => createCategory(entry))
         return assembleLibrary(mapping, categories, contents, expectList(articles))
       },
