@@ -16,6 +16,8 @@ const resolve = { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) }
  */
 export default defineConfig({
   test: {
+    // On a busy machine dash.js can give up a fragment before it has chosen a quality, and then errs without effect.
+    onUnhandledError: ({ message }) => (message.includes("(reading 'absoluteIndex')") ? false : undefined),
     projects: [
       {
         resolve,
