@@ -71,6 +71,8 @@ async function exchange(request: HttpRequest): Promise<HttpResponse> {
       headers: { ...(body !== undefined && { 'Content-Type': contentType }), ...request.headers },
       body: typeof body === 'object' ? JSON.stringify(body) : body,
       credentials: withCredentials ? 'include' : 'omit',
+      // The browser keeps pictures; answers hold tokens and the user's titles.
+      cache: responseType === 'bytes' ? 'default' : 'no-store',
       redirect: stopAtRedirect ? 'manual' : 'follow',
       signal: timeLimit === undefined ? undefined : AbortSignal.timeout(timeLimit),
     })
