@@ -46,6 +46,7 @@ export default defineConfig({
             'dompurify',
             'idb-keyval',
             'dashjs',
+            'embla-carousel',
             'marked',
           ],
         },

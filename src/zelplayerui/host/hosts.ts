@@ -4,6 +4,7 @@ import { CsaLevel, ServiceType, VideoType, ZelPlayerUiEvents } from '..'
 import type { InitOptions } from '../types'
 import { coreOf } from '../testing/core-of'
 import { channels } from './channels'
+import { pack, season } from './playlists'
 
 type Player = InstanceType<typeof ZelPlayerUI>
 export interface Host {
@@ -15,6 +16,22 @@ export interface Host {
 
 export const hosts: Record<string, Host> = {
   film: { name: 'Film', type: ServiceType.ONDEMAND },
+  season: {
+    name: 'Saison',
+    type: ServiceType.ONDEMAND,
+    prepare(player) {
+      player.setPlaylist(season)
+      player.setContentData(season.items[2]!.content)
+    },
+  },
+  pack: {
+    name: 'Pack',
+    type: ServiceType.ONDEMAND,
+    prepare(player) {
+      player.setPlaylist(pack)
+      player.setContentData(pack.items[0]!.content)
+    },
+  },
   light: { name: 'Film, peu de commandes', type: ServiceType.ONDEMANDLIGHT },
   series: {
     name: 'Épisode',

@@ -16,15 +16,32 @@ const on = (isWanted: Request['isWanted'], load: () => Promise<{ default: Compon
   component: defineAsyncComponent(load),
 })
 
+const hasPlaylist = ({ configStore, contentStore }: CoreService) =>
+  configStore.isOnDemand && !!contentStore.playlist?.items.length
+
 export const requests = {
   liveProgressBar: on(
     ({ configStore }) => configStore.isLive,
     () => import('./live/LiveProgressBar.vue'),
   ),
+  liveList: on(
+    ({ configStore }) => configStore.isLive,
+    () => import('./live/LiveVirtualZappingList.vue'),
+  ),
+  livePreview: on(
+    ({ configStore, contentStore }) => configStore.isLive && contentStore.channels.length > 0,
+    () => import('./live/LiveVirtualZappingListPreview.vue'),
+  ),
+  zappingLabel: on(
+    ({ configStore, ui }) => configStore.isLive && !ui.showVZL,
+    () => import('./live/ZappingLabel.vue'),
+  ),
   liveToolBar: on(
     ({ configStore }) => configStore.isLive,
     () => import('./live/LiveToolBar.vue'),
   ),
+  playlist: on(hasPlaylist, () => import('./playlist/OnDemandVirtualZappingList.vue')),
+  playlistPreview: on(hasPlaylist, () => import('./playlist/OnDemandVirtualZappingListPreview.vue')),
   lightToolBar: on(
     ({ configStore }) => configStore.isOnDemandLight,
     () => import('./light/OnDemandLightToolBar.vue'),

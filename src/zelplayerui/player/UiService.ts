@@ -45,6 +45,14 @@ export class UiService extends UiRules {
     if (origin !== EventOrigin.KEY_PRESS) this.lastFocusedElement = undefined
   }
 
+  /** The list of channels or videos. */
+  openVZL(): void {
+    this.showVZL = true
+    void nextTick(() => (this.showVZLTitle = true))
+    this.bus.emit(UserEvents.VZL_SHOW)
+    this.bus.emit(ZelPlayerUiEvents.VZL_SHOW)
+  }
+
   hideVZL(): void {
     if (!this.showVZL) return
     this.showVZLTitle = this.showVZLPreview = false

@@ -42,6 +42,10 @@ export class UiStore extends Observable {
   showVZLTitle = false
   hidingVZL = false
   showVZLPreview = true
+  /** Its user is at the keyboard and may take his time: it does not close by itself. */
+  isListHeld = false
+  /** It runs on by itself under the pointer. */
+  isListRunning = false
 
   resetFlags(): void {
     Object.assign(this, new UiStore())

@@ -52,6 +52,8 @@ export class Activity {
   /** While the keyboard is in the controls, they stay. */
   onControlsFocused({ target }: FocusEvent): void {
     const { ui } = this.core
+    // A list of channels or videos has taken their place, and goes by itself.
+    if (ui.showVZL) return
     const isDisabled = (target as Element).matches(':disabled, [aria-disabled="true"]')
     ui.canCloseControlBar = isDisabled
     if (isDisabled) this.focusPlayer()
@@ -66,8 +68,8 @@ export class Activity {
 
   private hide(): void {
     const { ui } = this.core
-    if (!ui.canCloseControlBar) return
-    ui.hideVZL()
+    if (!ui.canCloseControlBar || ui.isListHeld) return
+    if (!ui.isListRunning) ui.hideVZL()
     ui.showFullControlBar = ui.canShowControlBar = ui.showPointer = false
     // What the user does elsewhere on the page is not disturbed.
     const focused = document.activeElement

@@ -1,0 +1,116 @@
+import EmblaCarousel from 'embla-carousel'
+import { onBeforeUnmount, onMounted, reactive, watch } from 'vue'
+import { type Engine, timedScroll } from './timed-scroll'
+
+/** Over more cards than that nobody could read their names on the way. */
+const FAR = 50
+
+export interface Move {
+  /** Milliseconds. */
+  duration: number
+  /** At constant speed. */
+  isSteady?: boolean
+  /** Which way round, where the row has no end; the shorter one when not given. */
+  direction?: 'left' | 'right'
+}
+export type Carousel = ReturnType<typeof useCarousel>
+
+/** A row of cards that follows the pointer, and goes where it is sent in the time that it is given. */
+export function useCarousel(
+  row: () => HTMLElement | null,
+  { loop, count, start }: { loop: boolean; count: () => number; start: number },
+) {
+  const state = reactive({
+    /** The card that keys act on: at the left edge, but for the last ones of a row that ends. */
+    index: start,
+    /** The card that the heading names: the one that is passing the left edge, or was chosen. */
+    named: start,
+    isAtStart: true,
+    isAtEnd: true,
+  })
+  let embla: ReturnType<typeof EmblaCarousel> | undefined
+  let ownScroll: Engine['scrollBody'] | undefined
+  let finish: ((arrived: boolean) => void) | undefined
+
+  /** Cards between the first one and the left edge, with fractions. */
+  function position(): number {
+    const { scrollSnaps, slideRects, offsetLocation } = embla!.internalEngine()
+    const pitch = (slideRects[1]?.left ?? 0) - (slideRects[0]?.left ?? 0)
+    return pitch ? (scrollSnaps[0]! - offsetLocation.get()) / pitch : 0
+  }
+  const modulo = (place: number) => ((place % count()) + count()) % count()
+
+  function readEnds() {
+    // Too few cards to go round have ends, too.
+    const { limit, target, options } = embla!.internalEngine()
+    state.isAtStart = !options.loop && target.get() >= limit.max - 1
+    state.isAtEnd = !options.loop && target.get() <= limit.min + 1
+  }
+
+  /** The pointer and the edges of the row find the carousel's own way of moving again. */
+  function end(arrived: boolean) {
+    if (embla) embla.internalEngine().scrollBody = ownScroll!
+    finish?.(arrived)
+    finish = undefined
+  }
+
+  onMounted(() => {
+    embla = EmblaCarousel(row()!, {
+      loop,
+      dragFree: true,
+      // The cards before and after are to be seen at the edges, too.
+      align: () => (loop ? parseFloat(getComputedStyle(row()!).scrollPaddingLeft) : 0),
+      containScroll: 'keepSnaps',
+      startIndex: state.index,
+      watchFocus: false,
+    })
+    ownScroll = embla.internalEngine().scrollBody
+    embla
+      .on('reInit', () => {
+        ownScroll = embla!.internalEngine().scrollBody
+        end(false)
+        readEnds()
+      })
+      .on('pointerDown', () => end(false))
+      .on('pointerUp', () => {
+        state.index = embla!.selectedScrollSnap()
+        readEnds()
+      })
+      .on('scroll', () => {
+        if (!isFar) state.named = modulo(Math.round(position()))
+      })
+      .on('settle', () => end(true))
+    readEnds()
+  })
+  onBeforeUnmount(() => {
+    end(false)
+    embla?.destroy()
+  })
+
+  let isFar = false
+  /** Whether it arrives: something else may send the row elsewhere before. */
+  async function go(wanted: number, { duration, isSteady = false, direction }: Move) {
+    end(false)
+    const index = loop ? modulo(wanted) : Math.min(Math.max(0, wanted), count() - 1)
+    isFar = Math.abs(wanted - state.index) >= FAR
+    state.index = index
+    if (isFar) state.named = index
+    if (!embla) return false
+    const engine = embla.internalEngine()
+    const snap = Math.min(index, engine.scrollSnaps.length - 1)
+    engine.scrollBody = timedScroll(engine, duration, isSteady)
+    // It would jump if its own way of moving had no duration.
+    ownScroll!.useBaseDuration()
+    engine.scrollTo.index(snap, { left: 1, right: -1, none: 0 }[direction ?? 'none'])
+    readEnds()
+    if (engine.target.get() === engine.location.get()) {
+      end(true)
+      return true
+    }
+    return new Promise<boolean>((resolve) => (finish = resolve))
+  }
+
+  watch(count, () => (state.index = state.named = Math.max(0, Math.min(state.index, count() - 1))))
+
+  return { state, go, position }
+}
