@@ -202,7 +202,7 @@ test('accounts with limits sign in too, and are told of them', async () => {
       await says(warning)
       await press('Fermer')
     }
-    await greets(name)
+    await says(name)
     await signOut()
     await shows(WELCOME)
   }
