@@ -18,6 +18,7 @@ import { Emitter } from '@/emitter'
 import { BinauralService } from './audio-3d/BinauralService'
 import { PlayerService } from './engine/PlayerService'
 import type { BusTable } from './events'
+import type { CastPlayerService } from './on-request/cast/CastPlayerService'
 import { ConfigStore } from './player/ConfigStore'
 import { ContentDataStore } from './player/ContentDataStore'
 import { CsaPanelService } from './player/CsaPanelService'
@@ -52,6 +53,9 @@ export class CoreService {
   readonly binauralService = new BinauralService(this.playerStore)
   readonly customSubtitlesService = new CustomSubtitlesService(this.playerStore, this.bus)
 
+  /** Only there once a host has offered to cast, and its page has the framework for it. */
+  castPlayerService: CastPlayerService | undefined
+
   /** What pop-overs and tooltips stay inside of. Set before the first control is made. */
   rootElement: HTMLElement | undefined
 
@@ -63,6 +67,11 @@ export class CoreService {
     this.contentStore.runClock(signal)
     this.playerService.setHtmlElements(video, root)
     this.binauralService.setVideoElement(video, signal)
+  }
+
+  /** The other screen, while it plays in place of this player. */
+  get receiver(): CastPlayerService | undefined {
+    return this.configStore.isCasting ? this.castPlayerService : undefined
   }
 
   resetStores(): void {

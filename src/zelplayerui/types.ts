@@ -256,6 +256,15 @@ export interface MessageBoxButton {
   cb?: () => void
 }
 
+/** A title that a cast receiver knows how to find. */
+export interface CastRequest {
+  entity: string
+  credentials?: string
+  /** Seconds. */
+  currentTime?: number
+  customData?: object
+}
+
 export interface AdClip {
   id: string
   clipThroughUrl: string

@@ -135,7 +135,8 @@ export class PlayerService {
 
   /** Ready for another film. */
   stop(): void {
-    if (this.playerStore.playerState === PlayerState.STOPPED) return
+    // The state may be that of a cast receiver, while a film still waits here.
+    if (this.playerStore.playerState === PlayerState.STOPPED && !this.isPlaybackInitialized()) return
     this.follower?.end()
     // While the engine still knows where the film stands.
     this.agent?.stop()

@@ -5,6 +5,7 @@ import type { InitOptions } from '../types'
 import { coreOf } from '../testing/core-of'
 import { channels } from './channels'
 import { pack, season } from './playlists'
+import { provideTelevision } from './television'
 
 type Player = InstanceType<typeof ZelPlayerUI>
 export interface Host {
@@ -64,6 +65,7 @@ export const hosts: Record<string, Host> = {
       })
     },
   },
+  cast: { name: 'Téléviseur', type: ServiceType.ONDEMAND, prepare: provideTelevision },
   live: {
     name: 'Direct',
     type: ServiceType.LIVE,

@@ -70,8 +70,14 @@ export const requests = {
     ({ ui, playerStore }) => ui.showAdsUrl && Boolean(playerStore.currentAdClip?.clipThroughUrl),
     () => import('./advertising/AdsUrl.vue'),
   ),
+  castButton: on(
+    ({ configStore }) => configStore.castEnabled,
+    () => import('./cast/CastButton.vue'),
+  ),
+  cast: on(
+    ({ configStore }) => configStore.isCasting,
+    () => import('./cast/Cast.vue'),
+  ),
 } satisfies Record<string, Request>
 
-/** Places that are kept for what is not there yet. */
-type Awaited = 'cast' | 'castButton'
-export type RequestName = keyof typeof requests | Awaited
+export type RequestName = keyof typeof requests

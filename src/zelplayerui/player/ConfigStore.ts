@@ -27,6 +27,8 @@ export class ConfigStore extends Observable {
   /** A click on an advertisement opens the advertiser's site. */
   opensAdvertiser = false
   castEnabled = false
+  /** Of the application that receivers run. */
+  castAppId = ''
   castState: CastState = CastState.NO_DEVICES_AVAILABLE
 
   bitrateLevelList: readonly BitrateLevel[] = []

@@ -85,6 +85,12 @@ export class Loading {
   }
 
   private open(stream: PlayerStream): void {
+    const { receiver } = this.core
+    if (receiver) {
+      this.core.ui.showLaunchingImg = false
+      void receiver.load(stream)
+      return
+    }
     this.activity.activate(false)
     this.core.playerService.load(stream).then(
       () => {

@@ -1,5 +1,5 @@
 import type { CoreService } from '../CoreService'
-import { EventOrigin } from '../enumerations'
+import { EventOrigin, PlayerState } from '../enumerations'
 import { BusEvents, UserEvents } from '../events'
 import { getEventOrigin } from '../player/origin'
 import type { Activity } from './Activity'
@@ -74,10 +74,11 @@ export function connectCommands(
 
   const togglePause = onPlayer(() => {
     if (!configStore.isOnDemand) return
-    const isPaused = playerService.isPaused()
-    // Whether the browser lets it start shows in the state.
-    if (isPaused) playerService.play().catch(() => (ui.canPlay = false))
-    else playerService.pause()
+    const { isCasting } = configStore
+    const isPaused = isCasting ? playerStore.playerState !== PlayerState.PLAY : playerService.isPaused()
+    // A receiver hears of it by the event. Whether the browser lets the film start shows in the state.
+    if (isPaused && !isCasting) playerService.play().catch(() => (ui.canPlay = false))
+    else if (!isCasting) playerService.pause()
     bus.emit(isPaused ? UserEvents.STREAM_PLAY : UserEvents.STREAM_PAUSE, { origin: KEY_PRESS })
   })
   bus.on(BusEvents.SPACE_BAR_UP, togglePause)
@@ -121,9 +122,18 @@ export function connectCommands(
   bus.on(UserEvents.RECORD_CLICK, focusAfterClick)
   bus.on(UserEvents.NEXT_CLICK, () => activity.focusPlayer())
 
-  bus.on(UserEvents.AUDIO_CHANGE, ({ track }) => playerService.selectTrack(track))
-  bus.on(UserEvents.SUBTITLES_CHANGE, ({ track }) => playerService.selectTrack(track))
-  bus.on(UserEvents.SUBTITLES_DISABLED, () => playerService.enableText(false))
+  bus.on(UserEvents.AUDIO_CHANGE, ({ track }) => {
+    if (core.receiver) core.receiver.changeTracks(track)
+    else playerService.selectTrack(track)
+  })
+  bus.on(UserEvents.SUBTITLES_CHANGE, ({ track }) => {
+    if (core.receiver) core.receiver.changeTracks(undefined, track)
+    else playerService.selectTrack(track)
+  })
+  bus.on(UserEvents.SUBTITLES_DISABLED, () => {
+    if (core.receiver) core.receiver.changeTracks()
+    else playerService.enableText(false)
+  })
 
   return { step }
 }

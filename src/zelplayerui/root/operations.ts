@@ -4,6 +4,7 @@ import { BusEvents } from '../events'
 import { log } from '../log'
 import type {
   BitrateLevel,
+  CastRequest,
   ChannelData,
   ContentData,
   HostAction,
@@ -16,6 +17,7 @@ import type {
 } from '../types'
 import { zelplayeruiVersion } from '../version'
 import type { Activity } from './Activity'
+import type { Casting } from './Casting'
 import type { Fullscreen } from './Fullscreen'
 import type { Loading } from './Loading'
 import type { PlaylistPlayer } from './PlaylistPlayer'
@@ -23,6 +25,7 @@ import type { PlaylistPlayer } from './PlaylistPlayer'
 interface Parts {
   loading: Loading
   playlist: PlaylistPlayer
+  casting: Casting
   activity: Activity
   fullscreen: Fullscreen
   video: () => HTMLVideoElement | null
@@ -33,7 +36,7 @@ interface Parts {
 /** Everything that a host can ask of a player. What needs `init` throws before it. */
 export function publicOperations(
   core: CoreService,
-  { loading, playlist, activity, fullscreen, video, debug }: Parts,
+  { loading, playlist, casting, activity, fullscreen, video, debug }: Parts,
 ) {
   const { configStore, customUiStore, playerStore, contentStore, ui } = core
   const { eventService, messageBoxService, customSubtitlesService, volumeService } = core
@@ -48,6 +51,7 @@ export function publicOperations(
     return volumeService
   }
   const stop = () => {
+    void core.receiver?.stop()
     player().stop()
     core.csaPanelService.dismiss()
   }
@@ -79,6 +83,7 @@ export function publicOperations(
       stop()
       log.debug('ZelPlayerUI - reset')
       void core.playerService.reset()
+      casting.end()
       core.binauralService.reset()
       core.resetStores()
       ui.closePanels()
@@ -128,14 +133,16 @@ export function publicOperations(
     setLogLevel: (level: LogLevel) => void (log.level = level),
     getVersion: zelplayeruiVersion,
 
+    // While something is cast, the receiver says what plays.
     /** Does nothing when it is the object that is already set. */
-    setContentData: (content: ContentData) => void (contentStore.content = content),
+    setContentData: (content: ContentData) => void (core.receiver || (contentStore.content = content)),
     getContentData: () => contentStore.content,
-    setCurrentChannelData: (channel: ChannelData) => void (contentStore.currentChannel = channel),
+    setCurrentChannelData: (channel: ChannelData) =>
+      void (core.receiver || (contentStore.currentChannel = channel)),
     getCurrentChannelData: () => contentStore.currentChannel,
-    setChannelsData: (channels: ChannelData[]) => void (contentStore.channels = channels),
+    setChannelsData: (channels: ChannelData[]) => void (core.receiver || (contentStore.channels = channels)),
     getChannelsData: () => contentStore.channels,
-    setPlaylist: (playlist: Playlist | null) => void (contentStore.playlist = playlist),
+    setPlaylist: (playlist: Playlist | null) => void (core.receiver || (contentStore.playlist = playlist)),
     getPlaylist: () => contentStore.playlist,
     /** Plays one of its videos, the first one when no place is given. */
     loadPlaylist: (index?: number) => playlist.loadPlaylist(index),
@@ -208,5 +215,13 @@ export function publicOperations(
     resetBitrateLevelConfig: () => configStore.resetBitrateLevelConfig(),
     getBitrateLevelList: () => configStore.bitrateLevelList,
     getCurrentBitrateLevelId: () => configStore.currentBitrateLevelId,
+
+    /** For a page that has the cast framework, or is about to load it. */
+    enableCast: (receiverId?: string) => casting.enable(receiverId),
+    getCastState: () => configStore.castState,
+    cast(request: CastRequest) {
+      if (!core.receiver) throw new Error('You can not cast stream if no cast session is found')
+      void core.receiver.cast(request)
+    },
   }
 }

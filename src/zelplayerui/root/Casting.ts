@@ -1,0 +1,51 @@
+/// <reference types="chromecast-caf-sender" />
+import type { CoreService } from '../CoreService'
+import { CastState } from '../enumerations'
+import { ZelPlayerUiEvents } from '../events'
+import { log } from '../log'
+
+/** Milliseconds until the framework is looked for again. */
+const RETRY_AFTER = 500
+
+/** Offers to play on another screen. The host's page brings the framework for it; nothing is fetched before. */
+export class Casting {
+  private life = new AbortController()
+
+  constructor(private readonly core: CoreService) {}
+
+  /** `receiverId` names the application that the receivers run; without one they run their own. */
+  enable(receiverId = ''): void {
+    this.end()
+    this.life = new AbortController()
+    const { signal } = this.life
+    const start = () =>
+      this.start(signal).catch((error: unknown) => log.error('Casting - cannot start: ', error))
+
+    const { configStore, bus } = this.core
+    configStore.castEnabled = true
+    configStore.castAppId = receiverId
+    window.__onGCastApiAvailable = (isAvailable) => {
+      if (isAvailable) void start()
+    }
+    configStore.castState = CastState.NOT_CONNECTED
+    bus.emit(ZelPlayerUiEvents.CAST_STATE_CHANGED, CastState.NOT_CONNECTED)
+    // It announces itself only once, and may have told another player of the page.
+    if (window.cast?.framework) void start()
+  }
+
+  /** What is cast goes on without this player. */
+  end(): void {
+    this.life.abort()
+    this.core.castPlayerService?.destroy()
+    this.core.castPlayerService = undefined
+  }
+
+  private async start(signal: AbortSignal): Promise<void> {
+    const { CastPlayerService } = await import('../on-request/cast/CastPlayerService')
+    while (!signal.aborted && !window.cast?.framework) {
+      await new Promise((resolve) => setTimeout(resolve, RETRY_AFTER))
+    }
+    if (signal.aborted || this.core.castPlayerService) return
+    this.core.castPlayerService = new CastPlayerService(this.core)
+  }
+}
