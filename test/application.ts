@@ -68,17 +68,22 @@ export async function answerFirstQuestion(window: Page): Promise<void> {
 
 export async function startApplication(
   home: string,
-  options: { args?: string[]; env?: Record<string, string> } = {},
+  /** `within` is a command that runs the one given after it. */
+  options: { args?: string[]; env?: Record<string, string>; within?: string[] } = {},
 ): Promise<Application> {
   const port = await freePort()
-  const child = spawn(
+  const [command = process.execPath, ...args] = [
+    ...(options.within ?? []),
     process.execPath,
-    [main, '--headless', `--remote-debugging-port=${port}`, ...(options.args ?? [])],
-    {
-      env: { ...process.env, HOME: home, XDG_CONFIG_HOME: '', ...options.env },
-      stdio: ['ignore', 'pipe', 'pipe'],
-    },
-  )
+    main,
+    '--headless',
+    `--remote-debugging-port=${port}`,
+    ...(options.args ?? []),
+  ]
+  const child = spawn(command, args, {
+    env: { ...process.env, HOME: home, XDG_CONFIG_HOME: '', ...options.env },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  })
   let printed = ''
   for (const stream of [child.stdout, child.stderr]) stream.on('data', (data: Buffer) => (printed += data))
 

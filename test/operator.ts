@@ -14,7 +14,7 @@ export interface TestOperator {
   /** The shipped configuration with the addresses of these services. */
   readonly config: Configuration
   /** Starts the application in a home folder whose configuration names these services. */
-  startApplication(home: string): Promise<Application>
+  startApplication(home: string, within?: string[]): Promise<Application>
   /** Also stands for a network that is gone. */
   close(): Promise<void>
 }
@@ -33,12 +33,13 @@ export async function testOperator(): Promise<TestOperator> {
     control: new OperatorControl(address, ca),
     ca,
     config: JSON.parse(config) as Configuration,
-    async startApplication(home) {
+    async startApplication(home, within) {
       await mkdir(join(home, 'wnx'), { recursive: true })
       await writeFile(join(home, 'wnx/config.json'), config)
       return startApplication(home, {
         args: [`--ignore-certificate-errors-spki-list=${spki}`],
         env: { NODE_EXTRA_CA_CERTS: certificate },
+        within,
       })
     },
     close: () => (closed ??= close().then(() => rm(folder, { recursive: true }))),

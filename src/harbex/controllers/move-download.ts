@@ -1,6 +1,10 @@
-import { cp, mkdir, realpath, stat } from 'node:fs/promises'
+import { copyFile, link, mkdir, open, readdir, realpath, rm, stat } from 'node:fs/promises'
 import path from 'node:path'
+import { inParts } from '../in-parts'
 import { removeDir } from '../storage/files'
+
+/** Files that are copied at the same time. */
+const AT_ONCE = 16
 
 /**
  * Moves a download's own folder. `record` says where the files lie from now on; the old ones go last, so that whatever
@@ -19,9 +23,45 @@ export async function moveDownload(
   if (!inside.startsWith('..') && !path.isAbsolute(inside)) {
     throw new Error(`${destination} lies in the folder that is to be moved`)
   }
-  await cp(source, destination, { recursive: true, force: true })
+  const isNew = await mkdir(destination, { recursive: true })
+  try {
+    await copyFolder(source, destination)
+  } catch (error) {
+    // Of a film that is too large for a disk nothing stays there.
+    if (isNew) await removeDir(destination)
+    throw error
+  }
   await record()
   await removeDir(source)
+}
+
+async function copyFolder(source: string, destination: string): Promise<void> {
+  const entries = await readdir(source, { recursive: true, withFileTypes: true })
+  const placeOf = (file: string) => path.join(destination, path.relative(source, file))
+  const named = entries.map((entry) => ({ entry, name: path.join(entry.parentPath, entry.name) }))
+  for (const { entry, name } of named) {
+    if (entry.isDirectory()) await mkdir(placeOf(name), { recursive: true })
+  }
+  const files = named.filter(({ entry }) => entry.isFile()).map(({ name }) => name)
+  for await (const part of inParts(files, AT_ONCE)) {
+    // Nothing is written any more when this fails.
+    const copies = await Promise.allSettled(part.map((file) => copy(file, placeOf(file))))
+    const failure = copies.find(({ status }) => status === 'rejected')
+    if (failure) throw (failure as PromiseRejectedResult).reason
+  }
+}
+
+/** On the same disk a file gets a second name, which takes no room. A copy is on its disk when this resolves. */
+async function copy(file: string, place: string): Promise<void> {
+  await rm(place, { force: true })
+  const isLinked = await link(file, place).then(
+    () => true,
+    () => false,
+  )
+  if (isLinked) return
+  await copyFile(file, place)
+  const written = await open(place, 'r+')
+  await written.sync().finally(() => written.close())
 }
 
 async function isSame(one: string, other: string): Promise<boolean> {
