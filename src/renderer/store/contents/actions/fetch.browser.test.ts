@@ -115,6 +115,20 @@ test('interrupted removals end and interrupted starts begin anew, but for those 
   })
 })
 
+test('who signs in while the library of nobody is read gets his own afterwards', async () => {
+  const refresh = vi.fn()
+  bus.$on(Events.REFRESH_VIDEO, refresh)
+  const store = start()
+  const ana = store.getters['Authentication/currentUser']
+  store.commit('Authentication/setUser', undefined)
+  const fetch = store.dispatch('Contents/fetchCategories', { offline: true })
+  store.commit('Authentication/setUser', ana)
+  await fetch
+  expect(store.getters['Contents/isFetching']).toBe(false)
+  expect(refresh).toHaveBeenCalledOnce()
+  bus.$off(Events.REFRESH_VIDEO, refresh)
+})
+
 test('a refusal of the platform is told once, and leaves what is on this machine', async () => {
   show(() => h('main'))
   const refresh = vi.fn()

@@ -5,9 +5,11 @@ import { PackService } from '@/renderer/business/contentStorage/PackService'
 import { SeasonService } from '@/renderer/business/contentStorage/SeasonService'
 import { SerieService } from '@/renderer/business/contentStorage/SerieService'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
+import { Events } from '@/renderer/events'
 import type { User } from '@/renderer/model/authentication/User'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import type { Video } from '@/renderer/model/contents/Video'
+import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { nextTurn } from '@/renderer/utils/turns'
 import type { ActionsOf, Context, RootState } from '../../tables'
@@ -17,6 +19,9 @@ import { isUnderWay } from './under-way'
 
 /** In the local storage: the decryption module's new version, until the licences were renewed for it. */
 export const WIDEVINE_UPDATED = 'widevineUpdated'
+
+/** One that a sign-out has overtaken must not end the next user's. */
+let latestFetch = 0
 
 export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | 'fetchLocalVideos'> = {
   reset({ commit }) {
@@ -28,7 +33,8 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
 
   async fetchCategories({ state, commit, dispatch, rootState }, { offline }) {
     log.info('[Contents][A] fetchCategories')
-    const isCurrent = sameUser(rootState)
+    const { currentUser } = rootState.Authentication
+    const fetch = ++latestFetch
     commit('setIsFetching', true)
     try {
       const local = dispatch('fetchLocalVideos')
@@ -41,7 +47,12 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
       ExpirationService.getInstance().checkTicketValidity(state.videos)
       await local
     } finally {
-      if (isCurrent()) commit('setIsFetching', false)
+      if (fetch === latestFetch) {
+        commit('setIsFetching', false)
+        // Whoever has signed in meanwhile was kept waiting.
+        const user = rootState.Authentication.currentUser
+        if (user && user !== currentUser) bus.$emit(Events.REFRESH_VIDEO)
+      }
     }
   },
 
