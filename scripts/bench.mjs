@@ -48,6 +48,7 @@ await build({
         download: join(root, 'test/bench/download.ts'),
         startServer: join(root, 'src/harbex/server/startServer.ts'),
         startReader: join(root, 'src/harbex/reader/startReader.ts'),
+        startWriter: join(root, 'src/harbex/transfer/startWriter.ts'),
       },
     },
   },

@@ -77,6 +77,7 @@ const parts = {
         main: at('src/main/index.ts'),
         startServer: at('src/harbex/server/startServer.ts'),
         startReader: at('src/harbex/reader/startReader.ts'),
+        startWriter: at('src/harbex/transfer/startWriter.ts'),
       })
       await cp(at('config/config.json'), at('build/app/config.json'))
       await cp(at('package.json'), at('build/app/package.json'))

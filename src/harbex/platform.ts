@@ -26,6 +26,8 @@ export interface Platform {
   startServer(): ChildProcess
   /** Starts the thread that reads manifests. */
   startReader(): Worker
+  /** Starts the thread that writes fragments. */
+  startWriter(): Worker
 }
 
 export interface PlatformWindow {
@@ -59,6 +61,8 @@ export interface HttpAnswer {
 }
 
 export interface HttpBody {
+  /** Whether nothing comes after what was read. */
+  readonly hasEnded: boolean
   /**
    * What has come, once it is `size` bytes or all there is; an empty list is the end. Rejects with a `NetworkFailure`,
    * after everything that came before it.
@@ -68,7 +72,7 @@ export interface HttpBody {
   drop(): void
 }
 
-type NodeParts = Pick<Platform, 'http' | 'startServer' | 'startReader'>
+type NodeParts = Pick<Platform, 'http' | 'startServer' | 'startReader' | 'startWriter'>
 
 /** Completes what the application gives with the network and processes of Node.js. */
 export function createPlatform(given: Omit<Platform, keyof NodeParts> & Partial<NodeParts>): Platform {
@@ -80,6 +84,7 @@ export function createPlatform(given: Omit<Platform, keyof NodeParts> & Partial<
         execArgv: [],
         resourceLimits: { maxOldGenerationSizeMb: 1000 },
       }),
+    startWriter: () => new Worker(findScript('startWriter.js'), { execArgv: [] }),
     ...given,
   }
 }

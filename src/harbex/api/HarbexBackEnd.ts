@@ -9,6 +9,7 @@ import { SubscribersController } from '../controllers/SubscribersController'
 import type { HttpClient, Platform } from '../platform'
 import { ManifestReader } from '../reader/ManifestReader'
 import { SnowflakeId } from '../SnowflakeId'
+import { PieceWriter } from '../transfer/PieceWriter'
 import { removeLeftovers } from '../storage/files'
 import { jsonPieces } from '../storage/json-pieces'
 import { withoutQueries } from '../without-queries'
@@ -37,11 +38,10 @@ export class HarbexBackEnd implements Engine {
     this.http = platform.http
     this.manifestController = new ManifestController(new ManifestReader(platform.startReader))
     this.offlineController = new OfflineController(this.manifestController)
-    this.downloadsController = new DownloadsController(
-      this.manifestController,
-      this.offlineController,
-      platform.http,
-    )
+    this.downloadsController = new DownloadsController(this.manifestController, this.offlineController, {
+      http: platform.http,
+      write: new PieceWriter(platform.startWriter).write,
+    })
     this.server = new OfflineContentServer(
       this.offlineController,
       this.downloadsController.fragments,

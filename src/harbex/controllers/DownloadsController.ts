@@ -4,11 +4,11 @@ import type { Representations } from '../api/messages'
 import { appSettings } from '../appSettings'
 import { FRAGMENT_ERRORS, STATUSES, type Status } from '../constants'
 import { LibraryFailure } from '../LibraryFailure'
-import type { HttpClient } from '../platform'
 import { DownloadsStorageController } from '../storage/DownloadsStorageController'
 import { flushItem } from '../storage/files'
 import { downloadFolderOf, isDownloadId } from '../storage/folders'
 import type { Download } from '../transfer/Download'
+import type { TransferTools } from '../transfer/Transfer'
 import { translationErrors } from '../translation'
 import { DownloadStats } from './DownloadStats'
 import { FragmentScheduler } from './FragmentScheduler'
@@ -37,9 +37,9 @@ export class DownloadsController {
   constructor(
     private readonly manifests: ManifestController,
     private readonly offline: OfflineController,
-    http: HttpClient,
+    tools: TransferTools,
   ) {
-    this.fragments = new FragmentScheduler(this.storage, http, {
+    this.fragments = new FragmentScheduler(this.storage, tools, {
       ended: (id) => {
         console.log('FINISHED', id)
         this.release(id)

@@ -1,11 +1,11 @@
 import path from 'node:path'
 import { appSettings } from '../appSettings'
 import { FRAGMENT_ERRORS, STATUSES } from '../constants'
-import type { HttpClient } from '../platform'
 import type { DownloadsStorageController } from '../storage/DownloadsStorageController'
 import { isDiskFull } from '../storage/patiently'
 import { toLinkSave, type ContentType, type Link, type LinkSave } from '../storage/records'
 import { Download } from '../transfer/Download'
+import type { TransferTools } from '../transfer/Transfer'
 import { withoutQueries } from '../without-queries'
 import { fragmentsInFlight, interleave, rotateTo } from './queue'
 
@@ -29,7 +29,7 @@ export class FragmentScheduler {
 
   constructor(
     private readonly storage: DownloadsStorageController<Download>,
-    private readonly http: HttpClient,
+    private readonly tools: TransferTools,
     private readonly outcomes: Outcomes,
   ) {}
 
@@ -128,7 +128,7 @@ export class FragmentScheduler {
   private startFragment(id: string, link: Link): void {
     const stores = this.storage.getItem(id)
     if (!stores) return
-    const item = new Download(link, this.http)
+    const item = new Download(link, this.tools)
     stores.params.increase('downloadInProgress')
     stores.downloading.setItem(fragmentKey(item), item)
     stores.status.setItem('left', stores.left.count() + stores.errors.count())

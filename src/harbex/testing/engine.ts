@@ -39,8 +39,10 @@ export async function startEngine({
   persistent?: Persistent
   parts?: Partial<Platform>
 } = {}) {
-  builtScripts ??= Promise.all(['server/startServer.ts', 'reader/startReader.ts'].map(buildScript))
-  const [server = '', reader = ''] = await builtScripts
+  builtScripts ??= Promise.all(
+    ['server/startServer.ts', 'reader/startReader.ts', 'transfer/startWriter.ts'].map(buildScript),
+  )
+  const [server = '', reader = '', writer = ''] = await builtScripts
   const userData = folder ?? (await mkdtemp(path.join(tmpdir(), 'harbex-')))
   const wire = createWire()
   const backEnd = init(
@@ -51,6 +53,7 @@ export async function startEngine({
       resolveProxy: async () => 'DIRECT',
       startServer: () => fork(server, [], { execArgv: [] }),
       startReader: () => new Worker(reader, { execArgv: [] }),
+      startWriter: () => new Worker(writer, { execArgv: [] }),
       ...wire.platform,
       ...parts,
     }),

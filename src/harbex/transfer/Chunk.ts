@@ -4,10 +4,14 @@ import type { HttpClient } from '../platform'
 import { attempt } from './attempt'
 import { Retries } from './Retries'
 import { TransferFailure } from './TransferFailure'
+import type { WritePiece } from './write-piece'
 
 export interface ChunkOptions {
   http: HttpClient
+  write: WritePiece
   destFile: string
+  /** What the file is called once it holds the whole range. */
+  wholeName: string
   /** First and last byte, both included. */
   startPosition: number
   endPosition: number
@@ -41,7 +45,8 @@ export class Chunk {
   }
 
   private async attempt(signal: AbortSignal, retries: Retries): Promise<void> {
-    const { http, destFile, startPosition, endPosition, bytesRangeNotAvailable, timeout } = this.options
+    const { http, write, destFile, wholeName, startPosition, endPosition, bytesRangeNotAvailable, timeout } =
+      this.options
     const length = endPosition - startPosition + 1
     const onDisk = await stat(destFile).then(
       ({ size }) => size,
@@ -53,6 +58,7 @@ export class Chunk {
     let received = 0
     await attempt({
       http,
+      write,
       address: this.address,
       request: {
         timeout,
@@ -62,6 +68,8 @@ export class Chunk {
         }),
       },
       path: destFile,
+      wholeName,
+      wholeSize: () => length,
       placeOf: () => offset,
       onWritten: (size) => {
         received += size

@@ -1,12 +1,11 @@
 import { EventEmitter } from 'node:events'
 import { appSettings } from '../appSettings'
 import { FRAGMENT_ERRORS, STATUSES, type Status } from '../constants'
-import type { HttpClient } from '../platform'
 import { isDiskFull } from '../storage/patiently'
 import type { ContentType, Link, TransferStats } from '../storage/records'
 import { DownloadFile } from './DownloadFile'
 import { DownloadFileNoHead } from './DownloadFileNoHead'
-import { noStats, type Transfer, type TransferOptions } from './Transfer'
+import { noStats, type Transfer, type TransferOptions, type TransferTools } from './Transfer'
 import { TransferFailure } from './TransferFailure'
 
 /** One fragment on its way to disk. However it ends, it says so once: "end", or "error" with a text. */
@@ -26,7 +25,7 @@ export class Download implements Link {
 
   constructor(
     link: Link,
-    private readonly http: HttpClient,
+    private readonly tools: TransferTools,
   ) {
     this.id = link.id
     this.bandwidth = link.bandwidth
@@ -53,7 +52,7 @@ export class Download implements Link {
   private async run(): Promise<void> {
     this.status = STATUSES.STARTED
     try {
-      this.transfer = this.createDownloader(this.remoteUrl, this.localUrl, transferOptions(this.http))
+      this.transfer = this.createDownloader(this.remoteUrl, this.localUrl, transferOptions(this.tools))
       await this.transfer.start()
     } catch (failure) {
       if (this.isStopped()) return
@@ -83,10 +82,10 @@ export class Download implements Link {
   }
 }
 
-function transferOptions(http: HttpClient): TransferOptions {
+function transferOptions(tools: TransferTools): TransferOptions {
   const settings = appSettings.getSettings()
   return {
-    http,
+    ...tools,
     timeout: settings.times.DOWNLOAD_TIMEOUT,
     retryTimeout: settings.times.RETRY_TIMEOUT,
     maxDownloadRetry: settings.MAX_ERRORS_DOWNLOAD_RETRY,

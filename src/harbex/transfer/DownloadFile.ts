@@ -1,4 +1,3 @@
-import { writeFile } from 'node:fs/promises'
 import { FRAGMENT_ERRORS } from '../constants'
 import { Chunk } from './Chunk'
 import { NetworkFailure } from './NetworkFailure'
@@ -9,14 +8,16 @@ import { HttpStatusFailure, TransferFailure } from './TransferFailure'
 /** Asks for a file's size first, then fetches it by range, so that a broken line costs only what is missing. */
 export class DownloadFile extends Transfer {
   protected override async fetch(signal: AbortSignal): Promise<void> {
-    const { http, timeout, retryTimeout, maxDownloadRetry, maxDownloadChunkRetry } = this.options
+    const { http, write, timeout, retryTimeout, maxDownloadRetry, maxDownloadChunkRetry } = this.options
     const { size, hasRanges } = await this.ask(signal)
     this.stats.file_size = size
-    if (size === 0) return writeFile(this.partPath, '')
+    if (size === 0) return write({ path: this.partPath, place: 0, blocks: [], wholeName: this.path })
 
     const chunk = new Chunk(this.address, {
       http,
+      write,
       destFile: this.partPath,
+      wholeName: this.path,
       startPosition: 0,
       endPosition: size - 1,
       bytesRangeNotAvailable: !hasRanges,

@@ -16,7 +16,7 @@ export class DownloadFileNoHead extends Transfer {
   private canGoOn = true
 
   protected override fetch(signal: AbortSignal): Promise<void> {
-    const { http, timeout, noCache, retryTimeout, maxDownloadRetry, maxDownloadChunkInternetRetry } =
+    const { http, write, timeout, noCache, retryTimeout, maxDownloadRetry, maxDownloadChunkInternetRetry } =
       this.options
     const retries = new Retries({
       network: maxDownloadChunkInternetRetry,
@@ -28,6 +28,7 @@ export class DownloadFileNoHead extends Transfer {
       try {
         await attempt({
           http,
+          write,
           address: this.address,
           request: {
             timeout,
@@ -35,6 +36,8 @@ export class DownloadFileNoHead extends Transfer {
             headers: { ...(noCache && { 'cache-control': 'no-cache' }), ...rest },
           },
           path: this.partPath,
+          wholeName: this.path,
+          wholeSize: () => this.stats.file_size,
           placeOf: (answer) => (rest && answer.status === 206 ? this.goOn(answer) : this.begin(answer)),
           onWritten: (length) => {
             this.stats.available += length

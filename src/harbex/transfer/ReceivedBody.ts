@@ -18,10 +18,15 @@ export class ReceivedBody implements HttpBody {
   private blocks: Buffer[] = []
   private length = 0
   private reader: Reader | undefined
-  private hasEnded = false
+  /** Nothing more will come in. */
+  private isOver = false
   private failure: Error | undefined
 
   constructor(private readonly controller: Dispatcher.DispatchController) {}
+
+  get hasEnded(): boolean {
+    return this.isOver && !this.failure && this.length === 0
+  }
 
   read(size: number): Promise<Buffer[]> {
     return new Promise((resolve, reject) => {
@@ -31,7 +36,7 @@ export class ReceivedBody implements HttpBody {
   }
 
   drop(): void {
-    if (!this.hasEnded) this.controller.abort(new Error('The rest is not wanted'))
+    if (!this.isOver) this.controller.abort(new Error('The rest is not wanted'))
   }
 
   add(block: Buffer): void {
@@ -41,7 +46,7 @@ export class ReceivedBody implements HttpBody {
   }
 
   end(failure?: Error): void {
-    this.hasEnded = true
+    this.isOver = true
     this.failure = failure
     this.serve()
   }
@@ -50,7 +55,7 @@ export class ReceivedBody implements HttpBody {
     const { reader } = this
     if (!reader) {
       if (this.length >= HELD) this.controller.pause()
-    } else if (this.length >= reader.size || this.hasEnded) {
+    } else if (this.length >= reader.size || this.isOver) {
       this.reader = undefined
       // What came before a failure counts.
       if (this.failure && this.length === 0) return reader.reject(this.failure)

@@ -4,14 +4,18 @@ import { rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { FRAGMENT_ERRORS } from '../constants'
 import type { HttpClient } from '../platform'
-import { patiently } from '../storage/patiently'
 import type { TransferStats } from '../storage/records'
 import { withoutQueries } from '../without-queries'
-import { rename } from './quick-files'
 import { HttpStatusFailure, TransferFailure } from './TransferFailure'
+import type { WritePiece } from './write-piece'
 
-export interface TransferOptions {
+/** What every transfer works with. */
+export interface TransferTools {
   http: HttpClient
+  write: WritePiece
+}
+
+export interface TransferOptions extends TransferTools {
   /** Longest silence on the line, milliseconds. */
   timeout: number
   /** Pause before another attempt, milliseconds. */
@@ -36,7 +40,7 @@ export abstract class Transfer {
 
   constructor(
     protected readonly address: string,
-    private readonly path: string,
+    protected readonly path: string,
     protected readonly options: TransferOptions,
   ) {
     // Always the same name for the same file, so that nothing piles up when the application is killed.
@@ -55,7 +59,7 @@ export abstract class Transfer {
     await this.running?.catch(() => undefined)
   }
 
-  /** Writes the whole file to `partPath`, with as many attempts as the options allow. */
+  /** Writes the file to `partPath`, with as many attempts as the options allow. Once it is whole it has its own name. */
   protected abstract fetch(signal: AbortSignal): Promise<void>
 
   private async run(): Promise<void> {
@@ -63,9 +67,6 @@ export abstract class Transfer {
     try {
       await this.fetch(signal)
       signal.throwIfAborted()
-      await patiently(() => rename(this.partPath, this.path)).catch((cause: unknown) => {
-        throw new TransferFailure(FRAGMENT_ERRORS.FILE_CREATING_ERROR, undefined, cause)
-      })
       this.stats.writeProgress = 1
     } catch (failure) {
       if (failure instanceof HttpStatusFailure) {

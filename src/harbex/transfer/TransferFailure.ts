@@ -1,8 +1,6 @@
 import { FRAGMENT_ERRORS } from '../constants'
 import { isDiskFull } from '../storage/patiently'
 
-type FragmentError = (typeof FRAGMENT_ERRORS)[keyof typeof FRAGMENT_ERRORS]
-
 /** Failures of one kind share one count of retries. */
 export type RetryKind = 'INTERNET' | 'CHUNK_SIZE_ERROR' | 'FILE_CREATING_ERROR' | 'FILE_WRITING_ERROR'
 
@@ -10,7 +8,7 @@ export type RetryKind = 'INTERNET' | 'CHUNK_SIZE_ERROR' | 'FILE_CREATING_ERROR' 
 export class TransferFailure extends Error {
   readonly retryKind: RetryKind | undefined
 
-  constructor(name: FragmentError, retryKind?: RetryKind, cause?: unknown) {
+  constructor(name: string, retryKind?: RetryKind, cause?: unknown) {
     const full = isDiskFull(cause)
     super(full ? FRAGMENT_ERRORS.NO_SPACE_LEFT_ERROR : name, { cause })
     this.name = 'TransferFailure'

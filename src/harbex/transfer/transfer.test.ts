@@ -17,10 +17,12 @@ import { DownloadFile } from './DownloadFile'
 import { DownloadFileNoHead } from './DownloadFileNoHead'
 import { createHttpClient } from './http-client'
 import { NetworkFailure } from './NetworkFailure'
+import { writePiece } from './write-piece'
 
 const http = createHttpClient()
 const options = {
   http,
+  write: writePiece,
   timeout: 200,
   retryTimeout: 10,
   maxDownloadRetry: 2,
@@ -96,7 +98,7 @@ describe('one GET for a fragment', () => {
     await mkdir(file())
     const transfer = new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), options)
     const arrival = transfer.start()
-    await vi.waitFor(() => expect(transfer.stats.available).toBe(4000))
+    await vi.waitFor(async () => expect(await readdir(folder)).toHaveLength(2))
     await wait(20)
     await rm(file(), { recursive: true })
     await arrival
@@ -298,7 +300,7 @@ describe('a fragment', () => {
         return code ? Promise.reject(new NetworkFailure(code)) : http.request(address, request)
       },
     }
-    const item = new Download(link(`${host.origin}/1.m4s`), changing)
+    const item = new Download(link(`${host.origin}/1.m4s`), { http: changing, write: writePiece })
     expect(await outcomeOf(item)).toBe('end')
     expect(item).toMatchObject({ status: 'FINISHED', stats: { downloaded: 4000 } })
   })
@@ -307,14 +309,14 @@ describe('a fragment', () => {
     const suspended: HttpClient = {
       request: () => Promise.reject(new NetworkFailure('net::ERR_NETWORK_IO_SUSPENDED')),
     }
-    expect(await outcomeOf(new Download(link('https://vod.test/1'), suspended))).toBe(
-      'net::ERR_NETWORK_IO_SUSPENDED',
-    )
+    expect(
+      await outcomeOf(new Download(link('https://vod.test/1'), { http: suspended, write: writePiece })),
+    ).toBe('net::ERR_NETWORK_IO_SUSPENDED')
   })
 
   test('tells those who wait for it that it was stopped', async () => {
     host.plan('/1.m4s', { delay: 60_000 })
-    const item = new Download(link(`${host.origin}/1.m4s`), http)
+    const item = new Download(link(`${host.origin}/1.m4s`), options)
     const outcome = outcomeOf(item)
     await vi.waitFor(() => expect(host.visits).toHaveLength(1))
     await item.stop()

@@ -1,0 +1,75 @@
+import type { Worker } from 'node:worker_threads'
+import type { Order, Outcome } from './startWriter'
+import { TransferFailure } from './TransferFailure'
+import type { WritePiece } from './write-piece'
+
+/** Milliseconds without a piece after which the thread ends, and gives its memory back. */
+const IDLE_TIME = 30_000
+
+/**
+ * Has pieces of files written by a thread of their own: a disk that stands still holds up nothing else, and the system
+ * has much less to do than when each opening, writing, closing and renaming is handed over by itself.
+ */
+export class PieceWriter {
+  private thread: Worker | undefined
+  private idle: NodeJS.Timeout | undefined
+  private readonly waiting = new Map<number, (failure: Outcome['failure']) => void>()
+  private last = 0
+
+  constructor(private readonly startThread: () => Worker) {}
+
+  /** The blocks are empty afterwards: their memory goes to the thread. */
+  readonly write: WritePiece = async ({ blocks, ...piece }) => {
+    const failure = await this.order({ id: ++this.last, ...piece, blocks: blocks.map(withOwnMemory) })
+    if (failure) throw new TransferFailure(failure.name, failure.retryKind, failure.cause)
+  }
+
+  private order(order: Order): Promise<Outcome['failure']> {
+    clearTimeout(this.idle)
+    this.thread ??= this.start()
+    this.thread.ref()
+    this.thread.postMessage(
+      order,
+      order.blocks.map(({ buffer }) => buffer),
+    )
+    return new Promise((resolve) => this.waiting.set(order.id, resolve))
+  }
+
+  private start(): Worker {
+    const thread = this.startThread()
+    thread.on('message', ({ id, failure }: Outcome) => this.settle(id, failure))
+    thread.on('error', (error) => console.error('ERROR', error))
+    thread.on('exit', () => {
+      if (this.thread !== thread) return
+      // It has no reason to end by itself. The next piece gets a new one.
+      this.thread = undefined
+      const name = 'FILE_WRITING_ERROR'
+      for (const id of this.waiting.keys())
+        this.settle(id, { name, retryKind: name, cause: 'The thread ended' })
+    })
+    return thread
+  }
+
+  private settle(id: number, failure: Outcome['failure']): void {
+    this.waiting.get(id)?.(failure)
+    this.waiting.delete(id)
+    if (this.waiting.size > 0) return
+    this.thread?.unref()
+    this.idle = setTimeout(() => this.end(), IDLE_TIME).unref()
+  }
+
+  private end(): void {
+    void this.thread?.terminate()
+    this.thread = undefined
+  }
+}
+
+/**
+ * Behind a block that does not reach the end of its memory may lie what the connection has yet to read, and small ones
+ * lie in memory that all of the process shares: those are copied.
+ */
+function withOwnMemory(block: Uint8Array): Uint8Array<ArrayBuffer> {
+  const { buffer, byteOffset, length } = block
+  const isOwn = length > Buffer.poolSize && byteOffset + length === buffer.byteLength
+  return isOwn ? (block as Uint8Array<ArrayBuffer>) : new Uint8Array(block)
+}

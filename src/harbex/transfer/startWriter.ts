@@ -1,0 +1,29 @@
+/** The thread that writes what the process downloads. */
+import { parentPort } from 'node:worker_threads'
+import type { RetryKind, TransferFailure } from './TransferFailure'
+import { writePiece, type Piece } from './write-piece'
+
+export interface Order extends Piece {
+  id: number
+  blocks: Uint8Array<ArrayBuffer>[]
+}
+
+export interface Outcome {
+  id: number
+  failure?: { name: string; retryKind: RetryKind | undefined; cause: string }
+}
+
+parentPort?.on('message', async ({ id, ...piece }: Order) => {
+  const failure = await writePiece(piece).then(() => undefined, describe)
+  const outcome: Outcome = { id, ...(failure && { failure }) }
+  // The blocks' memory goes back: here it would lie about for long.
+  parentPort?.postMessage(
+    outcome,
+    piece.blocks.map(({ buffer }) => buffer),
+  )
+})
+
+function describe(failure: unknown): Outcome['failure'] {
+  const { message, retryKind, cause } = failure as TransferFailure
+  return { name: message, retryKind, cause: String(cause) }
+}
