@@ -32,6 +32,7 @@ export function connectCommands(
   const changeChannel: Step = (forward, origin) => {
     bus.emit(forward ? UserEvents.CHANNEL_NEXT : UserEvents.CHANNEL_PREVIOUS, { origin })
     focusAfterClick({ origin })
+    if (origin === EventOrigin.ZONE_TAP) ui.hideVZL()
   }
   /** The seek bar adds the steps up, and seeks at their end. */
   const quickSeek: Step = (forward, origin) => {

@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { ContentEvents, type Playlist, PlaylistType, ServiceType } from '..'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { ContentEvents, type Playlist, PlaylistType, ServiceType, UserEvents } from '..'
 import { film, playFilm, showPlayer, soon } from '../testing/player'
 
 const now = () => Date.now() / 1000
@@ -58,4 +58,16 @@ test('the host of a live service hears once that a programme is over', () => {
   player.setClockOffset(-7200)
   player.setClockOffset(-7300)
   expect(ends(told).slice(1)).toEqual([[ContentEvents.PROGRAM_END, 'on air']])
+})
+
+test('a live stream reports to its host every quarter of an hour, a film does not', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const live = await playFilm({ type: ServiceType.LIVE })
+  const film = await playFilm()
+  vi.advanceTimersByTime(1_800_000)
+  const reports = [live, film].map(
+    ({ told }) => told.filter(([name]) => name === UserEvents.KEEP_ALIVE).length,
+  )
+  expect(reports).toEqual([2, 0])
 })
