@@ -46,6 +46,8 @@ export class Casting {
       await new Promise((resolve) => setTimeout(resolve, RETRY_AFTER))
     }
     if (signal.aborted || this.core.castPlayerService) return
-    this.core.castPlayerService = new CastPlayerService(this.core)
+    const service = (this.core.castPlayerService = new CastPlayerService(this.core))
+    // The host may answer at once with a film for it.
+    service.initialize()
   }
 }

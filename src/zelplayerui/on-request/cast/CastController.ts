@@ -22,7 +22,10 @@ export class CastController {
   private isOwnVolume = false
   private readonly endings: (() => void)[] = []
 
-  constructor(private readonly service: CastPlayerService) {
+  constructor(private readonly service: CastPlayerService) {}
+
+  initialize(): void {
+    const { service } = this
     const { CastContextEventType, RemotePlayerEventType } = cast.framework
     this.context.setOptions({
       receiverApplicationId: service.castAppId || chrome.cast.media.DEFAULT_MEDIA_RECEIVER_APP_ID,
@@ -105,7 +108,7 @@ export class CastController {
   }
 
   async stop(): Promise<void> {
-    const media = this.session.getMediaSession()
+    const media = this.requireSession().getMediaSession()
     if (!media) return
     await new Promise<void>((resolve, reject) =>
       media.stop(new chrome.cast.media.StopRequest(), resolve, reject),
@@ -129,18 +132,18 @@ export class CastController {
     )
   }
 
-  private get session(): cast.framework.CastSession {
+  private get media(): chrome.cast.media.Media | null | undefined {
+    return this.context.getCurrentSession()?.getMediaSession()
+  }
+
+  private requireSession(): cast.framework.CastSession {
     const session = this.context.getCurrentSession()
     if (!session) throw new Error('No current cast session')
     return session
   }
 
-  private get media(): chrome.cast.media.Media | null | undefined {
-    return this.context.getCurrentSession()?.getMediaSession()
-  }
-
   private async load(request: chrome.cast.media.LoadRequest): Promise<void> {
-    const { session } = this
+    const session = this.requireSession()
     try {
       await session.loadMedia(request)
     } catch (error) {
@@ -156,7 +159,8 @@ export class CastController {
     this.service.unregisterEvents()
     if (state !== 'CONNECTED') return
     this.service.registerEvents()
-    this.followSession(this.session)
+    const session = this.context.getCurrentSession()
+    if (session) this.followSession(session)
   }
 
   private followSession(session: cast.framework.CastSession): void {

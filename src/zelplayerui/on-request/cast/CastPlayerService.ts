@@ -22,6 +22,10 @@ export class CastPlayerService {
     this.controller = new CastController(this)
   }
 
+  initialize(): void {
+    this.controller.initialize()
+  }
+
   /** The receiver goes on by itself. */
   destroy(): void {
     this.unregisterEvents()

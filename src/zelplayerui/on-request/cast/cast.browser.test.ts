@@ -127,6 +127,9 @@ test('a refused film ends the wait for it, and without a television nothing can 
   // The television stays connected; the next player of the page finds it so.
   await remove()
   const next = await playFilm()
+  next.player.addEventListener('playerEvent', (...[, state]) => {
+    if (state === 'CONNECTED') next.player.load({ url: 'next film' })
+  })
   next.player.enableCast()
-  await soon(() => expect(next.player.getCastState()).toBe('CONNECTED'))
+  await soon(() => expect(television.asked.at(-1)).toMatchObject(['load', { contentId: 'next film' }, {}]))
 })
