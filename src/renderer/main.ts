@@ -7,6 +7,7 @@ import { RemoteService } from './business/remote/RemoteService'
 import { Shortcuts } from './business/remote/Shortcuts'
 import { startWindow } from './start-window'
 import './styles/global.css'
+import { keepDoubleClicksTogether } from './utils/double-clicks'
 import { I18nViewPlugin } from './utils/i18n/I18nViewPlugin'
 import { log } from './utils/log'
 
@@ -17,6 +18,7 @@ window.addEventListener('error', (event) => log.error(event.error ?? event.messa
 window.addEventListener('unhandledrejection', (event) => log.error(event.reason))
 
 Shortcuts.registerShortcuts()
+keepDoubleClicksTogether()
 
 const { router, store } = startWindow()
 // The last session is taken up while the first screen is drawn.

@@ -1,0 +1,21 @@
+const controls = 'a, button, input, label, select, [role], [tabindex]'
+
+/**
+ * A double click is meant for what its first press hit. That press often brings something else to the same place, such
+ * as a dialog over the screen or the screen after a dialog: the second press starts nothing there.
+ */
+export function keepDoubleClicksTogether(): void {
+  let pressed: Element | null = null
+  window.addEventListener(
+    'click',
+    (event) => {
+      const control = event.target instanceof Element ? event.target.closest(controls) : null
+      // A click without a press, as by the keyboard, counts none.
+      if (event.detail === 1) pressed = control
+      if (event.detail < 2 || control === pressed) return
+      event.preventDefault()
+      event.stopPropagation()
+    },
+    true,
+  )
+}
