@@ -24,6 +24,7 @@ beforeAll(async () => {
   requests = []
   server = createServer((request, response) => {
     requests.push(request)
+    if (request.url === '/gone') return response.destroy()
     if (request.url === '/to-link') return response.writeHead(302, { location: 'fixture://redirected' }).end()
     response.setHeader('access-control-allow-origin', request.headers.origin ?? '')
     response.setHeader('access-control-allow-headers', 'x-special')
@@ -203,6 +204,14 @@ test('links of the registered scheme arrive like those of other applications', a
   await expect(signOn.load(`${stranger}/to-link`)).rejects.toMatchObject({ code: 'ERR_ABORTED' })
   await expect.poll(() => links).toEqual(['fixture://login', 'fixture://redirected'])
   signOn.destroy()
+})
+
+test('a window whose page did not come closes when it is told to', async () => {
+  const signOn = application.shell.createWindow({ width: 400, height: 300 })
+  const closed = new Promise((resolve) => signOn.once('closed', () => resolve(true)))
+  await expect(signOn.load(`${stranger}/gone`)).rejects.toMatchObject({ code: 'ERR_EMPTY_RESPONSE' })
+  signOn.close()
+  expect(await closed).toBe(true)
 })
 
 test('headers are rewritten for the given addresses alone, unseen by the cross-origin checks', async () => {

@@ -123,17 +123,15 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
     this.isClosing = true
     this.emit('close', event)
     if (isPrevented()) this.isClosing = false
-    else this.do((page) => page.devTools.send('Page.close'))
+    // A page between two documents, such as one that did not load, can't be asked.
+    else this.do((page) => page.devTools.send('Page.close').catch(() => this.closeTarget(page)))
   }
 
   destroy(): void {
     if (this.isDestroyed) return
     this.isClosing = true
     this.onGone()
-    this.whenOpen('A window stays open:', async ({ targetId }) => {
-      const { connection } = await this.host.browser()
-      await connection.send('Target.closeTarget', { targetId })
-    })
+    this.whenOpen('A window stays open:', (page) => this.closeTarget(page))
   }
 
   minimize(): void {
@@ -349,6 +347,11 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
 
   private onExternalLink(address: string): void {
     if (this.mayNavigate(address)) this.host.onExternalLink(address)
+  }
+
+  private async closeTarget({ targetId }: PageSession): Promise<void> {
+    const { connection } = await this.host.browser()
+    await connection.send('Target.closeTarget', { targetId })
   }
 
   private do(action: (page: PageSession) => Promise<unknown>): void {
