@@ -1,5 +1,6 @@
 import { i18n } from '@/i18n'
 import { IPCEvents } from '@/ipcevents'
+import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
 import { callShell, sendToMain } from '@/renderer/business/remote/RemoteService'
 import { Events } from '@/renderer/events'
 import { DigitalCopyBackupService } from '@/renderer/services/DigitalCopyBackupService'
@@ -40,8 +41,9 @@ export function rootEvents({ store, dialogs, library, player, quality, links }: 
       sendToMain(IPCEvents.CLOSE_AUTH_WINDOW)
     }),
     on(Events.USER_HAVE_BEEN_DISCONNECTED, async () => {
+      const isSameUser = AuthenticationService.getInstance().sameUser()
       await alertOnce(i18n.t('ERROR_USER_HAVE_BEEN_DISCONNECTED'))
-      await store.dispatch('Authentication/lostQuorixCookie')
+      if (isSameUser()) await store.dispatch('Authentication/lostQuorixCookie')
     }),
 
     on(Events.PLAYER_DISPLAY, (id) => player.onDisplayPlayer(id)),

@@ -77,6 +77,12 @@ export class AuthenticationService {
     return this.user
   }
 
+  /** Says later whether it is still his session: behind an open message he can sign out, and another one in. */
+  sameUser(): () => boolean {
+    const { user } = this
+    return () => this.user === user
+  }
+
   get currentUserStore(): AuthenticationPartners['currentStore'] {
     return this.configured.currentStore
   }

@@ -10,6 +10,7 @@ import { User } from '@/renderer/model/authentication/User'
 import { AuthenticationError, type AuthenticationErrorType } from '@/renderer/model/error/AuthenticationError'
 import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
 import { NetworkError } from '@/renderer/model/error/NetworkError'
+import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { bus } from '@/renderer/utils/bus'
 import { createWindowStore } from '../create-window-store'
 import { AuthenticationListener } from '../listeners/AuthenticationListener'
@@ -23,6 +24,8 @@ let storedUser: UserRecord | null
 let online: boolean
 /** The answer of the sign-on service. */
 let signOn: () => Promise<true>
+/** The platform's. */
+let account: User
 
 vi.stubGlobal('navigator', {
   get onLine() {
@@ -56,7 +59,7 @@ service.setConfig({
   },
 })
 vi.spyOn(ContentApiFactory.getInstance(), 'initialize').mockReturnValue({
-  getUserInfo: async () => new User('Ana', 'ana@example.org', 'H1', 'PC'),
+  getUserInfo: async () => account,
   getNetworkInfo: async () => true,
 } as Partial<Cadmo> as Cadmo)
 
@@ -75,6 +78,7 @@ const user = () => store.getters['Authentication/currentUser']
 beforeEach(async () => {
   online = true
   signOn = async () => true
+  account = new User('Ana', 'ana@example.org', 'H1', 'PC')
   await store.dispatch('Authentication/disconnect')
   storedUser = { ...stored }
   take()
@@ -170,4 +174,26 @@ test('another account begins with a sign-out; a lost session forgets the user to
   await store.dispatch('Authentication/goOnline')
   await store.dispatch('Authentication/lostQuorixCookie')
   expect([state(), user(), storedUser]).toEqual([AuthentState.Disconnected, undefined, null])
+})
+
+test('who closes the message of a suspended user puts him offline, but nobody who signed in behind it', async () => {
+  const suspended = new User('Ana', 'ana@example.org', 'H1', 'PC', AccountStatus.SUSPENDED)
+  const close: (() => void)[] = []
+  const messages = MessageOverlayService.getInstance()
+  vi.spyOn(messages, 'warn').mockImplementation(() => new Promise((resolve) => close.push(resolve)))
+
+  account = suspended
+  await store.dispatch('Authentication/goOnline')
+  await store.dispatch('Authentication/disconnect')
+  account = new User('Bob', 'bob@example.org', 'H2', 'PC')
+  await store.dispatch('Authentication/goOnline')
+  close[0]?.()
+  await new Promise((resolve) => setTimeout(resolve))
+  expect([state(), user()?.identity]).toEqual([AuthentState.Connected, 'Bob'])
+
+  await store.dispatch('Authentication/disconnect')
+  account = suspended
+  await store.dispatch('Authentication/goOnline')
+  close[1]?.()
+  await vi.waitFor(() => expect(state()).toBe(AuthentState.Offline))
 })

@@ -1,6 +1,7 @@
 import { AuthentState } from '@/constants'
 import { i18n } from '@/i18n'
 import { IPCEvents } from '@/ipcevents'
+import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
 import { sendToMain } from '@/renderer/business/remote/RemoteService'
 import { Events } from '@/renderer/events'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
@@ -27,8 +28,9 @@ export class AuthenticationListener extends BusListener {
     ),
     on(Events.USER_NOT_REGISTERED, () => warn('User is not registered', i18n.t('ERROR_NOT_REGISTERED'))),
     on(Events.USER_SUSPENDED, async () => {
+      const isSameUser = AuthenticationService.getInstance().sameUser()
       await warn('User is suspended', i18n.t('USER_SUSPENDED'))
-      await this.store.dispatch('Authentication/goOffline')
+      if (isSameUser()) await this.store.dispatch('Authentication/goOffline')
     }),
     on(Events.USER_NOT_IN_ALLOWED_COUNTRY, () =>
       warn('User is not in an allowed country', i18n.t('USER_NOT_IN_ALLOWED_COUNTRY')),
