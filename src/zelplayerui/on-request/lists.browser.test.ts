@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { nextTick } from 'vue'
 import { type ChannelData, type Playlist, PlaylistType, ServiceType, UserEvents } from '..'
 import { film, playFilm, press, type ShownPlayer, soon } from '../testing/player'
 
@@ -130,4 +131,27 @@ test('another video of the playlist plays when it is chosen, and the one that pl
   await soon(() => expect(player.getContentData()?.id).toBe('7'))
   expect(picked()).toBe(1)
   expect(player.getNextPlaylistIndex()).toBeNull()
+})
+
+test('the guide goes by itself after a while, but not from under the hands of a keyboard user', async () => {
+  const shown = await playLive()
+  const row = () => shown.root.querySelector('.vzl__swiper')
+  await open(shown, 'Ouvrir le guide des programmes')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await userEvent.keyboard('{ArrowRight}')
+  await soon(() => expect(heading(shown.root)).toBe('2 - Canal 2'))
+  vi.advanceTimersByTime(20_000)
+  await nextTick()
+  expect(row()).not.toBeNull()
+
+  shown.control('Fermer le guide des programmes').click()
+  await soon(() => expect(row()).toBeNull())
+  await open(shown, 'Ouvrir le guide des programmes')
+  shown.root.dispatchEvent(new MouseEvent('mousemove'))
+  vi.advanceTimersByTime(14_000)
+  await nextTick()
+  expect(row()).not.toBeNull()
+  vi.advanceTimersByTime(1000)
+  await soon(() => expect(row()).toBeNull())
 })

@@ -5,21 +5,29 @@ import { type Engine, timedScroll } from './timed-scroll'
 /** Over more cards than that nobody could read their names on the way. */
 const FAR = 50
 
+export type Side = 'left' | 'right'
+
+export interface Row {
+  element: () => HTMLElement | null
+  count: () => number
+  /** How many cards are in sight. */
+  slidesPerView: () => number
+  /** The last card is followed by the first. */
+  loop: boolean
+}
+
 export interface Move {
   /** Milliseconds. */
   duration: number
   /** At constant speed. */
   isSteady?: boolean
   /** Which way round, where the row has no end; the shorter one when not given. */
-  direction?: 'left' | 'right'
+  direction?: Side
 }
 export type Carousel = ReturnType<typeof useCarousel>
 
 /** A row of cards that follows the pointer, and goes where it is sent in the time that it is given. */
-export function useCarousel(
-  row: () => HTMLElement | null,
-  { loop, count, start }: { loop: boolean; count: () => number; start: number },
-) {
+export function useCarousel({ element, count, loop }: Row, start: number) {
   const state = reactive({
     /** The card that keys act on: at the left edge, but for the last ones of a row that ends. */
     index: start,
@@ -55,11 +63,11 @@ export function useCarousel(
   }
 
   onMounted(() => {
-    embla = EmblaCarousel(row()!, {
+    embla = EmblaCarousel(element()!, {
       loop,
       dragFree: true,
       // The cards before and after are to be seen at the edges, too.
-      align: () => (loop ? parseFloat(getComputedStyle(row()!).scrollPaddingLeft) : 0),
+      align: () => (loop ? parseFloat(getComputedStyle(element()!).scrollPaddingLeft) : 0),
       containScroll: 'keepSnaps',
       startIndex: state.index,
       watchFocus: false,
