@@ -84,19 +84,21 @@ test('each title of a backup ends as what it is, also when the application is ki
   await withStore(window, (store) => store.dispatch('Authentication/goLogin'))
   const signOn = await application.page('/sso/page')
   await (await signOn.waitForSelector('button[value=jeanne]'))!.click()
-  const [here, coming, missing, refused] = ['V4', 'V10', 'V6', 'V7']
+  const [here, renewed, coming, missing, refused] = ['V4', 'V12', 'V10', 'V6', 'V7']
   await become({ [here]: 'UNKNOWN UNKNOWN' })
   await download(here)
-  await become({ [here]: 'FINISHED UNKNOWN for a time' })
+  await download(renewed)
+  await become({ [here]: 'FINISHED UNKNOWN for a time', [renewed]: 'FINISHED UNKNOWN for a time' })
   const old = join(home.path, 'Videos/wnx')
-  const [folder] = await readdir(old)
+  const copies = join(home.path, 'copies')
+  const [folder] = (await readdir(old)).filter((name) => name.startsWith(here))
 
   await operator.control.do({ type: 'fault', fault: { address: '.m4s', delay: 10_000 } })
+  await operator.control.do({ type: 'provide-anew', article: 'A12' })
   await download(coming)
   await become({ [coming]: 'STARTED UNKNOWN' })
 
   // The folder chooser is the shell's own business.
-  const copies = join(home.path, 'copies')
   await withStore(window, (store, path) => store.commit('Parameters/setDownloadFolder', path!), copies)
   await press('Jeanne Orvillac')
   await press('Sauvegarder mes copies numériques', 'menuitem')
@@ -106,6 +108,7 @@ test('each title of a backup ends as what it is, also when the application is ki
   await window.setViewport({ width: 1280, height: 2400 })
   await press('La Guerre des tomates de Pontarcy', 'checkbox')
   await press('Les Horlogers de Valmuret', 'checkbox')
+  await press('Sous la neige, les abeilles', 'checkbox')
   await press('L’Œil du souffleur', 'checkbox')
   await press('Ceux de la dune morte', 'checkbox')
   await press('Séries', 'tab')
@@ -113,8 +116,18 @@ test('each title of a backup ends as what it is, also when the application is ki
   await press('Continuer')
   await press('Choisir la qualité minimale pour tous les contenus sélectionnés', 'checkbox')
   await press('Lancer le téléchargement')
-  await become({ [here]: 'FINISHED DONE for good', [coming]: 'STARTED TURNING' })
-  expect([await readdir(old), await readdir(copies)]).toEqual([[expect.stringMatching(coming)], [folder]])
+  await window.waitForSelector('::-p-text(Une nouvelle version de la vidéo Sous la neige, les abeilles)')
+  await become({
+    [here]: 'FINISHED DONE for good',
+    [renewed]: 'FINISHED TURNING for a time',
+    [coming]: 'STARTED TURNING',
+  })
+  expect(await readdir(copies)).toEqual([folder])
+  expect(await readdir(old)).not.toContain(folder)
+  await press('Fermer')
+  await eventually('the new version is asked for', async () =>
+    (await statesOf([renewed]))[renewed]!.endsWith('DOWNLOADING') ? true : undefined,
+  )
 
   await application.stop('SIGKILL')
   await operator.control.do({ type: 'end-faults' })
@@ -125,6 +138,7 @@ test('each title of a backup ends as what it is, also when the application is ki
   await start()
   await become({
     [here]: 'FINISHED DONE for good',
+    [renewed]: 'FINISHED DONE for good',
     [coming]: 'FINISHED DONE for good',
     [missing]: 'FINISHED DONE for good',
     [refused]: 'UNKNOWN UNKNOWN',
@@ -133,9 +147,9 @@ test('each title of a backup ends as what it is, also when the application is ki
     V213: 'FINISHED UNKNOWN for a time',
   })
   await window.waitForSelector('::-p-text(a déjà été téléchargée sur un autre ordinateur)')
-  await window.waitForSelector('::-p-text(5 VOD téléchargées)')
+  await window.waitForSelector('::-p-text(6 VOD téléchargées)')
   expect(await window.$('::-p-text(Les fichiers sélectionnés ont été téléchargés)')).toBeNull()
-  expect([await readdir(old), (await readdir(copies)).length]).toEqual([[], 6])
+  expect([await readdir(old), (await readdir(copies)).length]).toEqual([[], 7])
 })
 
 const canMount = spawnSync('unshare', ['-rm', 'true']).status === 0
@@ -158,7 +172,7 @@ test.skipIf(!canMount)(
     await backUp('V2')
     const ends = { V2: 'ERROR ERROR', V3: 'FINISHED ERROR for good' }
     await become(ends)
-    await window.waitForSelector('::-p-text(5 VOD téléchargées)')
+    await window.waitForSelector('::-p-text(6 VOD téléchargées)')
     expect(await window.$('::-p-text(Les fichiers sélectionnés ont été téléchargés)')).toBeNull()
     const kept = await readdir(join(home.path, 'copies'))
     expect(kept).toContainEqual(expect.stringMatching('V3_'))

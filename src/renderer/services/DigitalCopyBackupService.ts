@@ -86,6 +86,8 @@ export class DigitalCopyBackupService {
 
   /** Videos that end together announce it one by one: the page that already tells of it follows them by itself. */
   private notifyBackupEnd(): void {
+    // A film whose copying outlasted the session concerns nobody now.
+    if (!this.store.getters['Authentication/currentUser']) return
     if (this.wizard?.openedAt !== STEPS.END) this.displayDigitalCopyBackupModal(STEPS.END)
     this.store.commit('Parameters/setDigitalCopyBackup', false)
   }

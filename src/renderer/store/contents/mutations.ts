@@ -9,7 +9,10 @@ import { log } from '@/renderer/utils/log'
 import type { MutationsOf } from '../tables'
 import type { DetailedContent } from './members'
 
-/** What happens often is not logged: progress comes every second, the playing time several times. */
+/**
+ * What happens often is not logged: progress comes every second, the playing time several times, and thousands of titles
+ * can be marked at once.
+ */
 function logChange(mutation: string, ...values: unknown[]): void {
   log.info(`[Contents][M] ${mutation}(${values.join(', ')})`)
 }
@@ -101,7 +104,6 @@ export const mutations: MutationsOf<'Contents'> = {
     change(state, id, (video) => (video.downloadQuality = quality))
   },
   setRequestedQuality(state, { id, quality }) {
-    logChange('setRequestedQuality', id, quality)
     change(state, id, (video) => (video.requestedQuality = quality))
   },
   setCategoryId(state, { id, category }) {
@@ -120,7 +122,6 @@ export const mutations: MutationsOf<'Contents'> = {
     change(state, id, (video) => (video.resumeFlag = resume))
   },
   setChooseQualityFlag(state, { id, chooseQuality }) {
-    logChange('setChooseQualityFlag', id)
     change(state, id, (video) => (video.chooseQualityFlag = chooseQuality === true))
   },
 
