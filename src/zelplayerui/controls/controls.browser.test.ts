@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { playFilm, soon } from '../testing/player'
 
@@ -19,6 +19,25 @@ test('held arrows and quick seeks move the bar, and the film follows once', asyn
   await soon(() => expect(player.getCurrentTime()).toBeLessThan(Math.max(1, before - 9)))
   expect(names(told.slice(seeks)).filter((name) => name === 'stream/seek/quick')).toHaveLength(3)
   expect(Number(bar(root).value)).toBe(0)
+})
+
+test('an arrow that is still down when the focus goes elsewhere counts as let go', async () => {
+  const { player, root } = await playFilm()
+  const elsewhere = document.body.appendChild(document.createElement('button'))
+  onTestFinished(() => elsewhere.remove())
+  player.pause()
+  for (const [place, past] of [
+    [root, 9],
+    [bar(root), 18],
+  ] as const) {
+    place.focus()
+    await userEvent.keyboard('{ArrowRight>}')
+    elsewhere.focus()
+    await userEvent.keyboard('{/ArrowRight}')
+    await soon(() => expect(player.getCurrentTime()).toBeGreaterThan(past))
+  }
+  player.seek(0)
+  await soon(() => expect(Number(bar(root).value)).toBe(0))
 })
 
 test('the bar is dragged by keys with a spoken target, and not at all where the host forbids it', async () => {

@@ -26,12 +26,16 @@ const isOneOf = <Keys extends object>(key: PropertyKey, keys: Keys): key is keyo
 
 /** Keys pressed in the player, as events of the bus. What they do is for others to say. */
 export class KeyboardService {
+  /** The last press of an arrow that is still down. */
+  private held: KeyboardEvent | undefined
+
   constructor(private readonly bus: Emitter<BusTable>) {}
 
   /** Until the signal comes. */
   listen(element: HTMLElement, signal: AbortSignal): void {
     element.addEventListener('keydown', (event) => this.onDown(event), { signal })
     element.addEventListener('keyup', (event) => this.onUp(event), { signal })
+    element.addEventListener('focusout', () => this.letGo(), { signal })
   }
 
   private onDown(event: KeyboardEvent): void {
@@ -41,12 +45,21 @@ export class KeyboardService {
     const key = keyOf(event)
     if (!isOneOf(key, down)) return
     event.preventDefault()
+    this.held = event
     this.bus.emit(down[key], event)
+  }
+
+  /** The focus goes, perhaps to another window, where an arrow's end would not be heard. */
+  private letGo(): void {
+    const { held } = this
+    this.held = undefined
+    if (held) this.bus.emit(up[held.key as keyof typeof down], held)
   }
 
   private onUp(event: KeyboardEvent): void {
     if (event.metaKey || (event.target as HTMLElement).isContentEditable) return
     const key = keyOf(event)
+    if (key === this.held?.key) this.held = undefined
     if (isOneOf(key, up)) {
       if (key.startsWith('Arrow')) event.preventDefault()
       this.bus.emit(up[key], event)

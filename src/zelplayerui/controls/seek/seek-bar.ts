@@ -70,8 +70,15 @@ export function useSeekBar() {
   /** A held arrow moves the bar, and seeks once it is let go. */
   function onKey(event: KeyboardEvent) {
     if (!event.key.startsWith('Arrow')) return
-    isKeyHeld.value = event.type === 'keydown'
-    if (!isKeyHeld.value) void onChange(place.value)
+    if (event.type === 'keydown') isKeyHeld.value = true
+    else letGo()
+  }
+
+  /** Also when the focus goes: the key's end would not be heard any more. */
+  function letGo() {
+    if (!isKeyHeld.value) return
+    isKeyHeld.value = false
+    void onChange(place.value)
   }
 
   useBus(BusEvents.QUICKSEEK, (request) => {
@@ -109,5 +116,6 @@ export function useSeekBar() {
     onInput,
     onChange,
     onKey,
+    letGo,
   }
 }
