@@ -3,7 +3,7 @@
  * with names ("window", "shell", "main", "operator") just those parts, changed or not.
  */
 import { createHash } from 'node:crypto'
-import { cp, mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
+import { cp, mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 
@@ -14,10 +14,13 @@ const alias = { '@': at('src') }
 /** The tools take longer to load than a start that has nothing to build. */
 const build = async (config) => (await import('vite')).build(config)
 const iconFont = () => import('./icon-font.mjs')
+/** Each build gives its smaller parts other names: those of the former would stay beside them. */
+const empty = (folder) => rm(folder, { recursive: true, force: true })
 
 /** Scripts that Node.js runs. Packages stay outside and are found in `node_modules`. */
-const nodeBuild = (outDir, input) =>
-  build({
+async function nodeBuild(outDir, input) {
+  await empty(join(outDir, 'chunks'))
+  await build({
     configFile: false,
     logLevel: 'warn',
     root,
@@ -34,6 +37,7 @@ const nodeBuild = (outDir, input) =>
       },
     },
   })
+}
 
 const parts = {
   icons: {
@@ -44,6 +48,7 @@ const parts = {
     sources: ['src', 'vite.config.ts'],
     build: async () => {
       await (await iconFont()).checkIconClasses()
+      await empty(at('build/app/assets'))
       await build({ configFile: at('vite.config.ts'), logLevel: 'warn' })
     },
   },
