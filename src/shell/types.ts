@@ -47,8 +47,6 @@ export interface Shell {
   windowState(defaults: { width: number; height: number }): WindowStateKeeper
 }
 
-// ---------------------------------------------------------------------------------------------- application
-
 /**
  * `app` is the folder of the main script, with the pages and documents shipped beside it; `appData` the user's
  * folder for the data of all applications; `userData` and `videos` can be set while running.
@@ -90,8 +88,6 @@ export type AppNotices = {
   /** Something for which nobody waits has failed in a window that is still there. The error completes the sentence. */
   failure: [sentence: string, error: unknown]
 }
-
-// -------------------------------------------------------------------------------------------------- windows
 
 /** A shell follows the wishes about frame, title bar and buttons as far as its windows can. */
 export interface WindowOptions {
@@ -194,8 +190,6 @@ export interface WindowStateKeeper
   manage(window: ShellWindow): void
 }
 
-// ---------------------------------------------------------------------------------------- browsing session
-
 /** One session for all windows: cookies, cache, proxy and the rewriting of headers apply to each of them. */
 export interface BrowsingSession {
   /**
@@ -226,8 +220,6 @@ export interface BrowsingSession {
 
 export type HeaderEntry = { name: string; value: string }
 
-// -------------------------------------------------------------------------------------------------- messages
-
 /** The main process's end of the messages with the application's own pages. */
 export interface PageMessages {
   on(channel: string, listener: (sender: ShellWindow, ...args: unknown[]) => void): Unsubscribe
@@ -235,8 +227,6 @@ export interface PageMessages {
   handleSync(channel: string, answer: (sender: ShellWindow, ...args: unknown[]) => Copyable): Unsubscribe
   removeAllListeners(channel: string): void
 }
-
-// -------------------------------------------------------------------------------------------- menus, dialogs
 
 export type MenuRole =
   | 'about'
@@ -310,8 +300,6 @@ export interface Dialogs {
   chooseFolder(window: ShellWindow, startFolder?: string): Promise<string | undefined>
 }
 
-// ------------------------------------------------------------------------------------ decryption components
-
 export type ComponentStatus = { name: string; status: string; version?: string }
 
 export interface DecryptionComponents {
@@ -322,8 +310,6 @@ export interface DecryptionComponents {
   setUpdatesEnabled(enabled: boolean): void
 }
 
-// ------------------------------------------------------------------------------------------------- updates
-
 /** Puts another version of the application in the place of the one that runs. */
 export interface Installer {
   /**
@@ -332,8 +318,6 @@ export interface Installer {
    */
   install(path: string): Promise<void>
 }
-
-// ------------------------------------------------------------------------------------------- inside the page
 
 /**
  * The named operations that a page can ask for, with arguments and result. They act on the page's own window

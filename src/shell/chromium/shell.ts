@@ -58,6 +58,8 @@ export class ChromiumShell implements Shell, WindowHost {
   private nextWindowId = 1
   private running: Promise<Browser> | undefined
   private isEnding = false
+  private profileFolder: string | undefined
+  private lastFailure = ''
 
   constructor(private readonly options: ChromiumShellOptions) {
     this.system = options.system
@@ -134,8 +136,6 @@ export class ChromiumShell implements Shell, WindowHost {
     return { shell: this.app.version, engine: product.split('/')[1] ?? product }
   }
 
-  // ------------------------------------------------------------------------------------- for the windows
-
   browser(): Promise<Browser> {
     this.running ??= this.startBrowser()
     return this.running
@@ -176,7 +176,6 @@ export class ChromiumShell implements Shell, WindowHost {
   private get profile(): string {
     return (this.profileFolder ??= join(this.app.getPath('userData'), 'browser'))
   }
-  private profileFolder: string | undefined
 
   private windowOf(targetId: string): ChromiumWindow | undefined {
     return this.windows().find(({ page }) => page?.targetId === targetId)
@@ -237,7 +236,6 @@ export class ChromiumShell implements Shell, WindowHost {
     if (failure !== this.lastFailure) this.app.emit('failure', sentence, error)
     this.lastFailure = failure
   }
-  private lastFailure = ''
 
   onGone(window: ChromiumWindow): void {
     this.openWindows.delete(window)
@@ -247,8 +245,6 @@ export class ChromiumShell implements Shell, WindowHost {
     if (this.boxes.has(window) || this.isEnding) return
     if (this.windows().every((each) => this.boxes.has(each))) this.app.emit('all-windows-closed')
   }
-
-  // ------------------------------------------------------------------------------------------------ inside
 
   private showMenu(): void {
     for (const window of this.openWindows) this.onSurfaceReady(window)
