@@ -109,7 +109,6 @@ export class PlaybackFollower {
         playerStore.audioTracks = tracksOf(engine, MediaType.Audio)
         playerStore.textTracks = tracksOf(engine, MediaType.Text)
         playerStore.textEnabled = engine.selectedTextTrack >= 0
-        playerStore.hasThumbnail = false
       },
       error: (event) => this.onError(event),
       warning: ({ code, message, data }) => {

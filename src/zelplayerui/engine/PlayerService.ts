@@ -17,7 +17,7 @@ import { zelplayeruiVersion } from '../version'
 import { baseConfiguration, maxBitrate, maxBitrateOf } from './configuration'
 import { PlaybackFollower } from './PlaybackFollower'
 import { listenToDebugKey } from './debug-key'
-import { durationOf, positionIn, startOf } from './positions'
+import { startOf } from './positions'
 import { PreferredTracks } from './PreferredTracks'
 import {
   completeLicenceRequest,
@@ -157,18 +157,6 @@ export class PlayerService {
   seek(position: number): void {
     const engine = this.running
     engine.currentTime = position + startOf(engine)
-  }
-
-  getCurrentTime(): number {
-    return this.engine ? positionIn(this.engine) : NaN
-  }
-
-  getDuration(): number {
-    return this.engine ? durationOf(this.engine) : NaN
-  }
-
-  getSeekRange(): { start: number; end: number } {
-    return this.engine?.seekRange ?? { start: 0, end: 0 }
   }
 
   setVolume(level: number): void {

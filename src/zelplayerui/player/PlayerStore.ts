@@ -13,9 +13,6 @@ export class PlayerStore extends Observable {
   storeVolume = true
   storeSubtitleStyle = true
 
-  /** The platform plays the stream by itself, without the engine. */
-  isHLS = false
-  hasThumbnail = false
   displayDebug = false
   canGoToPip = false
 
