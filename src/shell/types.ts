@@ -195,18 +195,11 @@ export interface BrowsingSession {
   /**
    * Called before a request leaves whose address matches one of the patterns ("https://*.example.org/*"), with
    * its headers; the headers that it returns are sent. Only for requests of the application's own pages and for the
-   * first load of a window. One handler at a time, `undefined` takes it away. The page's cross-origin checks keep
-   * seeing the page's real origin.
+   * first load of a window. One handler at a time. The page's cross-origin checks keep seeing the page's real origin.
    */
   onBeforeSendHeaders(
     patterns: string[],
-    rewrite:
-      ((request: { url: string; headers: Record<string, string> }) => Record<string, string>) | undefined,
-  ): void
-  /** The same for the headers of answers. A name can come several times ("set-cookie"). */
-  onHeadersReceived(
-    patterns: string[],
-    rewrite: ((answer: { url: string; headers: HeaderEntry[] }) => HeaderEntry[]) | undefined,
+    rewrite: (request: { url: string; headers: Record<string, string> }) => Record<string, string>,
   ): void
   /** "DIRECT" or "PROXY host:port" ("HTTPS", "SOCKS5"), as a proxy auto-config script would answer. */
   resolveProxy(address: string): Promise<string>
@@ -218,31 +211,14 @@ export interface BrowsingSession {
   removeCookies(address: string): Promise<void>
 }
 
-export type HeaderEntry = { name: string; value: string }
-
 /** The main process's end of the messages with the application's own pages. */
 export interface PageMessages {
   on(channel: string, listener: (sender: ShellWindow, ...args: unknown[]) => void): Unsubscribe
   /** Answers a request for which the page stands still; `undefined` reaches the page as no value. */
   handleSync(channel: string, answer: (sender: ShellWindow, ...args: unknown[]) => Copyable): Unsubscribe
-  removeAllListeners(channel: string): void
 }
 
-export type MenuRole =
-  | 'about'
-  | 'services'
-  | 'hide'
-  | 'hide-others'
-  | 'unhide'
-  | 'minimize'
-  | 'quit'
-  | 'toggle-full-screen'
-  | 'undo'
-  | 'redo'
-  | 'cut'
-  | 'copy'
-  | 'paste'
-  | 'select-all'
+export type MenuRole = 'hide' | 'hide-others' | 'minimize' | 'quit' | 'toggle-full-screen'
 
 export interface MenuItemTemplate {
   id?: string

@@ -231,7 +231,6 @@ export class FakeShell implements Shell {
 
   readonly session: Shell['session'] = {
     onBeforeSendHeaders: (...rewrite) => void (this.rewrite = rewrite),
-    onHeadersReceived: () => undefined,
     resolveProxy: async () => this.proxy,
     setProxyScript: async (address) => void (this.proxyScript = address),
     clearCache: async () => undefined,
@@ -242,7 +241,6 @@ export class FakeShell implements Shell {
   readonly messages: Shell['messages'] = {
     on: (channel, listener) => this.listen(channel, listener),
     handleSync: (channel, answer) => this.listen(channel, answer),
-    removeAllListeners: (channel) => void this.listeners.delete(channel),
   }
 
   readonly menu: Shell['menu'] = {

@@ -2,7 +2,7 @@ import { chmodSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync }
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { createFolder, createFolderIn, diskUsage, folderPlaces, listFolder, writeAccess } from './disks'
+import { canWrite, createFolder, createFolderIn, diskUsage, folderPlaces, listFolder } from './disks'
 
 let folder: string
 beforeEach(() => (folder = mkdtempSync(join(tmpdir(), 'disks-'))))
@@ -58,9 +58,7 @@ test('begins with the folders that exist and the disks', async () => {
 test('tells a missing folder from one that refuses', async () => {
   // A link to itself refuses everybody, the administrator too.
   symlinkSync(join(folder, 'loop'), join(folder, 'loop'))
-  expect(writeAccess(folder)).toBe('granted')
-  expect(writeAccess(join(folder, 'gone'))).toBe('missing')
-  expect(writeAccess(join(folder, 'loop'))).toBe('refused')
+  expect(['.', 'gone', 'loop'].map((name) => canWrite(join(folder, name)))).toEqual([true, false, false])
 
   const closed = join(folder, 'closed')
   mkdirSync(closed, { mode: 0 })

@@ -26,18 +26,14 @@ export async function diskUsage(path: string): Promise<DiskUsage> {
 
 export const exists = (path: string): boolean => existsSync(path)
 
-export type WriteAccess = 'granted' | 'missing' | 'refused'
-
-export function writeAccess(path: string): WriteAccess {
+export function canWrite(path: string): boolean {
   try {
     accessSync(path, constants.W_OK)
-    return 'granted'
-  } catch (error) {
-    return isMissing(error) ? 'missing' : 'refused'
+    return true
+  } catch {
+    return false
   }
 }
-
-export const canWrite = (path: string): boolean => writeAccess(path) === 'granted'
 
 /** Creates a folder with its parents; one that exists already is fine. */
 export function createFolder(path: string): void {

@@ -1,32 +1,24 @@
 import type { Protocol } from 'devtools-protocol'
-import type { BrowsingSession, HeaderEntry } from '../types'
+import type { BrowsingSession } from '../types'
 import type { DevTools } from './devtools'
 import { APP_ORIGIN } from './protocol'
 
 type Paused = Protocol.Fetch.RequestPausedEvent
-type RequestRewrite = Parameters<BrowsingSession['onBeforeSendHeaders']>[1]
-type AnswerRewrite = Parameters<BrowsingSession['onHeadersReceived']>[1]
+type HeaderEntry = Protocol.Fetch.HeaderEntry
+type Rewrite = Parameters<BrowsingSession['onBeforeSendHeaders']>[1]
 
-interface Rule<Rewrite> {
-  patterns: string[]
-  matches: (address: string) => boolean
-  rewrite: Rewrite
-}
-
-/** The rewriting of headers, in every window. */
+/** The rewriting of the headers of requests, in every window. */
 export class HeaderRules {
-  private request: Rule<NonNullable<RequestRewrite>> | undefined
-  private answer: Rule<NonNullable<AnswerRewrite>> | undefined
+  private addresses: string[] = []
+  private matches: (address: string) => boolean = () => false
+  private rewrite: Rewrite = ({ headers }) => headers
   private readonly watchers = new Set<() => void>()
 
-  setForRequests(patterns: string[], rewrite: RequestRewrite): void {
-    this.request = rewrite && ruleOf(patterns, rewrite)
-    this.changed()
-  }
-
-  setForAnswers(patterns: string[], rewrite: AnswerRewrite): void {
-    this.answer = rewrite && ruleOf(patterns, rewrite)
-    this.changed()
+  set(patterns: string[], rewrite: Rewrite): void {
+    this.addresses = patterns
+    this.matches = matcherOf(patterns)
+    this.rewrite = rewrite
+    for (const watcher of this.watchers) watcher()
   }
 
   onChange(devTools: DevTools, watcher: () => void): void {
@@ -35,12 +27,10 @@ export class HeaderRules {
   }
 
   patterns(): Protocol.Fetch.RequestPattern[] {
-    const sent = this.request?.patterns ?? []
-    const answered = [...new Set([...sent, ...(this.answer?.patterns ?? [])])]
-    return [
-      ...sent.map((urlPattern) => ({ urlPattern, requestStage: 'Request' as const })),
-      ...answered.map((urlPattern) => ({ urlPattern, requestStage: 'Response' as const })),
-    ]
+    return this.addresses.flatMap((urlPattern) => [
+      { urlPattern, requestStage: 'Request' },
+      { urlPattern, requestStage: 'Response' },
+    ])
   }
 
   /** The headers to send, when they are to change. */
@@ -58,7 +48,7 @@ export class HeaderRules {
     const { 'access-control-request-method': method, 'access-control-request-headers': headers = '' } =
       Object.fromEntries(asked) as Record<string, string | undefined>
     if (request.method !== 'OPTIONS' || !method || pageOrigin !== APP_ORIGIN) return undefined
-    if (!this.request?.matches(request.url)) return undefined
+    if (!this.matches(request.url)) return undefined
     return [
       { name: 'access-control-allow-origin', value: pageOrigin },
       { name: 'access-control-allow-credentials', value: 'true' },
@@ -68,15 +58,12 @@ export class HeaderRules {
     ]
   }
 
-  /** The headers of an answer, when they are to change. */
+  /** The headers of an answer: the server allows the origin that it was told, the browser looks for the page's own. */
   forAnswer({ request, responseHeaders }: Paused, pageOrigin: string): HeaderEntry[] | undefined {
-    const rewriting = this.answer?.matches(request.url) ? this.answer.rewrite : undefined
     const sent = pageOrigin === APP_ORIGIN ? this.rewritten(request) : undefined
     const sentOrigin = headerOf(Object.entries(sent ?? {}), 'origin')
-    if (!responseHeaders || (!rewriting && !sentOrigin)) return undefined
-    const headers = rewriting ? rewriting({ url: request.url, headers: responseHeaders }) : responseHeaders
-    // The server allows the origin that it was told; the browser compares with the page's real one.
-    return headers.map(({ name, value }) =>
+    if (!responseHeaders || !sentOrigin) return undefined
+    return responseHeaders.map(({ name, value }) =>
       name.toLowerCase() === 'access-control-allow-origin' && value === sentOrigin
         ? { name, value: pageOrigin }
         : { name, value },
@@ -84,18 +71,14 @@ export class HeaderRules {
   }
 
   private rewritten({ url, headers }: Protocol.Network.Request): Record<string, string> | undefined {
-    return this.request?.matches(url) ? this.request.rewrite({ url, headers: { ...headers } }) : undefined
-  }
-
-  private changed(): void {
-    for (const watcher of this.watchers) watcher()
+    return this.matches(url) ? this.rewrite({ url, headers: { ...headers } }) : undefined
   }
 }
 
 const headerOf = (headers: [string, string][], wanted: string) =>
   headers.find(([name]) => name.toLowerCase() === wanted)?.[1]
 
-function ruleOf<Rewrite>(patterns: string[], rewrite: Rewrite): Rule<Rewrite> {
+function matcherOf(patterns: string[]): (address: string) => boolean {
   const tests = patterns.map((pattern) => {
     // A star in the host must not reach into the path: "https://other.example/x.operator.example/" is another's.
     const [, start = '', rest = ''] = /^([^/]*\/\/[^/]*)(.*)$/.exec(pattern) ?? [undefined, '', pattern]
@@ -104,7 +87,7 @@ function ruleOf<Rewrite>(patterns: string[], rewrite: Rewrite): Rule<Rewrite> {
       'i',
     )
   })
-  return { patterns, matches: (address) => tests.some((test) => test.test(address)), rewrite }
+  return (address) => tests.some((test) => test.test(address))
 }
 
 const escape = (text: string) => text.replace(/[.+?^${}()|[\]\\]/g, '\\$&')

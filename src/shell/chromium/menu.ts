@@ -1,4 +1,4 @@
-import type { Menu, MenuHost, MenuItem, MenuItemTemplate, MenuRole } from '../types'
+import type { Menu, MenuHost, MenuItem, MenuItemTemplate } from '../types'
 import type { UiMenuEntry, UiMenuItem } from './page/ui/types'
 
 /** The installed menu. `onChange` hears of every write to an item. */
@@ -82,7 +82,7 @@ class InstalledItem implements MenuItem {
   }
 
   get label(): string {
-    return this.template.label ?? (this.template.role ? roleLabels[this.template.role] : '')
+    return this.template.label ?? ''
   }
 
   get items(): MenuItem[] {
@@ -120,21 +120,4 @@ class InstalledItem implements MenuItem {
       ...(submenu ? { submenu: this.entries.map((entry): UiMenuEntry => entry?.model() ?? null) } : {}),
     }
   }
-}
-
-const roleLabels: Record<MenuRole, string> = {
-  about: 'À propos',
-  services: 'Services',
-  hide: 'Masquer',
-  'hide-others': 'Masquer les autres',
-  unhide: 'Tout afficher',
-  minimize: 'Réduire',
-  quit: 'Quitter',
-  'toggle-full-screen': 'Plein écran',
-  undo: 'Annuler',
-  redo: 'Rétablir',
-  cut: 'Couper',
-  copy: 'Copier',
-  paste: 'Coller',
-  'select-all': 'Tout sélectionner',
 }

@@ -5,7 +5,10 @@ type Answerer = (sender: ShellWindow, ...args: unknown[]) => Copyable
 
 /** The main process's end of the channels that the application's pages write to. */
 export class ChromiumMessages implements PageMessages {
-  private channels = new Map<string, Emitter<{ message: [sender: ShellWindow, ...args: unknown[]] }>>()
+  private readonly channels = new Map<
+    string,
+    Emitter<{ message: [sender: ShellWindow, ...args: unknown[]] }>
+  >()
   private readonly answerers = new Map<string, Answerer>()
 
   on(channel: string, listener: (sender: ShellWindow, ...args: unknown[]) => void): Unsubscribe {
@@ -17,11 +20,6 @@ export class ChromiumMessages implements PageMessages {
   handleSync(channel: string, answer: Answerer): Unsubscribe {
     this.answerers.set(channel, answer)
     return () => void (this.answerers.get(channel) === answer && this.answerers.delete(channel))
-  }
-
-  removeAllListeners(channel: string): void {
-    this.channels.delete(channel)
-    this.answerers.delete(channel)
   }
 
   receive(sender: ShellWindow, channel: string, args: unknown[]): void {

@@ -16,19 +16,7 @@ export function runRole(
       return shell.windows().forEach((each) => each.minimize())
     case 'hide-others':
       return shell.windows().forEach((each) => each !== window && each.minimize())
-    case 'unhide':
-      return shell.windows().forEach((each) => each.restore())
     case 'toggle-full-screen':
       return window.setFullScreen(!window.isFullScreen())
-    case 'undo':
-    case 'redo':
-    case 'cut':
-    case 'copy':
-    case 'paste':
-    case 'select-all':
-      return window.edit(role)
-    case 'about':
-    case 'services':
-      return undefined
   }
 }

@@ -15,10 +15,7 @@ export class ChromiumSession implements BrowsingSession {
   ) {}
 
   onBeforeSendHeaders: BrowsingSession['onBeforeSendHeaders'] = (patterns, rewrite) =>
-    this.rules.setForRequests(patterns, rewrite)
-
-  onHeadersReceived: BrowsingSession['onHeadersReceived'] = (patterns, rewrite) =>
-    this.rules.setForAnswers(patterns, rewrite)
+    this.rules.set(patterns, rewrite)
 
   resolveProxy(address: string): Promise<string> {
     return systemProxy(address, this.system, this.environment)

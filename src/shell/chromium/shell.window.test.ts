@@ -220,10 +220,6 @@ test('headers are rewritten for the given addresses alone, unseen by the cross-o
     ...headers,
     Origin: 'https://operator.example',
   }))
-  session.onHeadersReceived([`${stranger}/api/*`], ({ headers }) => [
-    ...headers,
-    { name: 'x-more', value: 'yes' },
-  ])
   const get = (path: string) =>
     runInPage(
       window,

@@ -208,7 +208,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   }
 
   /** One of the browser's own editing commands, on what is chosen in the page. */
-  edit(command: 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'select-all'): void {
+  edit(command: 'cut' | 'copy' | 'paste' | 'select-all'): void {
     const commands = [command === 'select-all' ? 'selectAll' : command]
     this.do((page) => page.devTools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands }))
   }
