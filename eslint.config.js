@@ -18,7 +18,7 @@ const borders = [
   ['src/zelplayerui', ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/i18n', 'src/constants']],
   ['src/zelplayerui/!(engine|metrics|testing)/**/*', ['src/lib']],
   ['src/zelplayerui/*', ['src/lib']],
-  ['src/zelplayerui/{controls,panels,overlays}/**/*', ['src/zelplayerui/engine']],
+  ['src/zelplayerui/{controls,panels,overlays,on-request}/**/*', ['src/zelplayerui/engine']],
   [
     'src/brisol',
     ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/zelplayerui', 'src/i18n', 'src/constants'],
