@@ -41,9 +41,9 @@ export function rootEvents({ store, dialogs, library, player, quality, links }: 
       sendToMain(IPCEvents.CLOSE_AUTH_WINDOW)
     }),
     on(Events.USER_HAVE_BEEN_DISCONNECTED, async () => {
-      const isSameUser = AuthenticationService.getInstance().sameUser()
+      const isSameSession = AuthenticationService.getInstance().sameSession()
       await alertOnce(i18n.t('ERROR_USER_HAVE_BEEN_DISCONNECTED'))
-      if (isSameUser()) await store.dispatch('Authentication/lostQuorixCookie')
+      if (isSameSession()) await store.dispatch('Authentication/lostQuorixCookie')
     }),
 
     on(Events.PLAYER_DISPLAY, (id) => player.onDisplayPlayer(id)),

@@ -185,3 +185,13 @@ test('the end of a maintenance is told when the film is over, and then leads bac
   expect(take()).toEqual(['go online'])
   expect(store.getters['Parameters/getSessionParameters'].maintenanceMode).toBe(false)
 })
+
+test('who signs out of a film is not told later of a maintenance that ended meanwhile', async () => {
+  show(() => h('main'))
+  await enter(AuthentState.Offline, '/player/film')
+  bus.$emit(Events.VYK_MAINTENANCE_EXIT)
+  bus.$emit(Events.DISCONNECTED)
+  await enter(AuthentState.Connected, '/player/film')
+  bus.$emit(Events.PLAYER_CLOSE)
+  expect(page.getByText('La maintenance est terminée').query()).toBeNull()
+})

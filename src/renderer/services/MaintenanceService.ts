@@ -28,6 +28,8 @@ export class MaintenanceService {
   private interval = 60
   private probe: ReturnType<typeof setInterval> | undefined
   private unsubscribe: Unsubscribe | undefined
+  /** Calls off the news that wait for the end of a film. */
+  private stopWaiting: Unsubscribe | undefined
 
   constructor() {
     if (MaintenanceService.instance) {
@@ -74,8 +76,8 @@ export class MaintenanceService {
       this.notifyMaintenanceExit()
       return
     }
-    const stopWaiting = subscribe(Events.PLAYER_CLOSE, () => {
-      stopWaiting()
+    this.stopWaiting = subscribe(Events.PLAYER_CLOSE, () => {
+      this.stopWaiting?.()
       this.notifyMaintenanceExit()
     })
   }
@@ -105,6 +107,7 @@ export class MaintenanceService {
   private stopCheckMaintenance(): void {
     clearInterval(this.probe)
     this.probe = undefined
+    this.stopWaiting?.()
   }
 
   private notifyMaintenanceExit(): void {

@@ -78,7 +78,7 @@ export class AuthenticationService {
   }
 
   /** Says later whether it is still his session: behind an open message he can sign out, and another one in. */
-  sameUser(): () => boolean {
+  sameSession(): () => boolean {
     const { user } = this
     return () => this.user === user
   }

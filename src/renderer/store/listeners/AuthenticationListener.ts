@@ -28,9 +28,9 @@ export class AuthenticationListener extends BusListener {
     ),
     on(Events.USER_NOT_REGISTERED, () => warn('User is not registered', i18n.t('ERROR_NOT_REGISTERED'))),
     on(Events.USER_SUSPENDED, async () => {
-      const isSameUser = AuthenticationService.getInstance().sameUser()
+      const isSameSession = AuthenticationService.getInstance().sameSession()
       await warn('User is suspended', i18n.t('USER_SUSPENDED'))
-      if (isSameUser()) await this.store.dispatch('Authentication/goOffline')
+      if (isSameSession()) await this.store.dispatch('Authentication/goOffline')
     }),
     on(Events.USER_NOT_IN_ALLOWED_COUNTRY, () =>
       warn('User is not in an allowed country', i18n.t('USER_NOT_IN_ALLOWED_COUNTRY')),
