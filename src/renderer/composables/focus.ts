@@ -36,7 +36,7 @@ export function useBorrowedFocus(root: Readonly<Ref<HTMLElement | null>>) {
 const stops = 'a[href], button, input, select, textarea, [tabindex]'
 
 /** Where the Tab key stops, in its order. */
-export function tabStops(root: HTMLElement): HTMLElement[] {
+function tabStops(root: HTMLElement): HTMLElement[] {
   return [...root.querySelectorAll<HTMLElement>(stops)].filter(
     (element) => element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility(),
   )

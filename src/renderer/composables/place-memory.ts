@@ -45,8 +45,9 @@ export function usePlaceMemory(
   onBeforeUnmount(() => places.set(name, isLoading() ? place : look()))
 }
 
+/** A card as a whole can bear the same label as the button in it. */
 function selectorOf(control: Element): string {
   const card = control.closest('.content-card')
-  const label = `[aria-label="${CSS.escape(control.ariaLabel ?? '')}"]`
+  const label = `${control.localName}[aria-label="${CSS.escape(control.ariaLabel ?? '')}"]`
   return card ? `#${CSS.escape(card.id)} ${label}` : label
 }

@@ -2,11 +2,12 @@
 import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
-import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
+import { createMemoryHistory, createRouter } from 'vue-router'
 import { CommercializationUsage, ContentFilterType, CsaLevel, OfflineStatus, VideoType } from '@/constants'
 import { Events } from '@/renderer/events'
 import { Category } from '@/renderer/model/contents/Category'
 import { type AnyContent, ContentStore } from '@/renderer/model/contents/ContentStore'
+import { Pack } from '@/renderer/model/contents/Pack'
 import { Season } from '@/renderer/model/contents/Season'
 import { Serie } from '@/renderer/model/contents/Serie'
 import { Video } from '@/renderer/model/contents/Video'
@@ -16,6 +17,7 @@ import type { ActionsOf } from '@/renderer/store/tables'
 import { createLibraryStore } from '@/renderer/testing/library-store'
 import { show } from '@/renderer/testing/show'
 import { bus } from '@/renderer/utils/bus'
+import MainView from './MainView/MainView.vue'
 
 function film(title: string, fields: Partial<Video> = {}): Video {
   return Object.assign(new Video(title, title, '', title, title), {
@@ -37,7 +39,7 @@ async function open(path: string, contents: ContentStore, actions: Partial<Actio
   guardRoutes(router, store)
   await router.push(path)
   const root = show(
-    () => h(RouterView),
+    () => h(MainView),
     (app) => app.use(store).use(router),
   )
   root.style.height = '800px'
@@ -103,6 +105,35 @@ test('who has one category is in it at once; who has two finds each where he lef
   await userEvent.keyboard('{Tab}{Enter}')
   await expect.element(showAll).toHaveFocus()
   expect(scrolled()).toBe(left)
+})
+
+test('a title deep in a long list opens at its top, and is left for the same place, with the keyboard on it', async () => {
+  const packs = Array.from({ length: 60 }, (_, index) => {
+    const pack = Object.assign(new Pack(`P${index}`, `Coffret ${index}`), {
+      categoryId: 'K',
+      householdId: 'H1',
+    })
+    pack.synopsis = 'Deux films.'
+    return pack
+  })
+  const contents = new ContentStore([], [], [], packs)
+  contents.categories = library([], ['K', 'Films', []]).categories
+  await open('/home/videos/categories/K', contents)
+  const list = () => document.querySelector('.view__container')!
+  await expect.element(heading('Films (60)')).toBeVisible()
+
+  list().scrollTo(0, 2500)
+  const card = page.getByRole('button', { name: 'Coffret 25', exact: true })
+  await expect.element(card).toBeInTheDocument()
+  await userEvent.keyboard('{Tab}')
+  ;(card.element() as HTMLElement).focus()
+  const left = list().scrollTop
+  await userEvent.keyboard('{Enter}')
+  await expect.element(heading('Coffret 25')).toBeVisible()
+  expect(list().scrollTop).toBe(0)
+  await userEvent.keyboard('{Tab}{Enter}')
+  await expect.element(card).toHaveFocus()
+  expect(list().scrollTop).toBe(left)
 })
 
 test('the downloads stand by category, also when a filter hides them or nobody is signed in', async () => {
