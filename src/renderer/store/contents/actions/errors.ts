@@ -10,6 +10,7 @@ import { log } from '@/renderer/utils/log'
 import { escapeMarkup } from '@/renderer/utils/markup'
 import { isDisconnectedError, isMaintenanceError } from '../../session-errors'
 import type { Context } from '../../tables'
+import { sameUser } from './platform-access'
 
 interface Message {
   text: TextKey
@@ -64,7 +65,7 @@ export function downloadErrorText(error: unknown, video: Video, permanent: boole
  */
 export function parseDownloadError(
   error: unknown,
-  { commit }: Pick<Context<'Contents'>, 'commit'>,
+  { commit, rootState }: Pick<Context<'Contents'>, 'commit' | 'rootState'>,
   video: Video,
   permanent: boolean,
 ): never {
@@ -74,8 +75,9 @@ export function parseDownloadError(
   if (content) {
     const errorType =
       error instanceof DownloadError || error instanceof VodError ? error.details.code : undefined
+    const isCurrent = sameUser(rootState)
     const leaveCountry = () => {
-      if (!(error instanceof VodError)) return
+      if (!(error instanceof VodError) || !isCurrent()) return
       commit('Authentication/setInAllowedCountry', false, { root: true })
       bus.$emit(Events.REFRESH_VIDEO)
     }
