@@ -9,15 +9,15 @@ import { useStore } from '@/renderer/store/use-store'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { type CardAction, removalQuestion, videoCard } from './card-rules'
-import { cardSettings } from './card-settings'
 import { useConnection } from './connection'
 import { timeLeft } from './countdown'
+import { librarySettings } from './library-settings'
 
 /** Follows the video that `current` gives. The flags are this card's own: another one of the same video has its own. */
 export function useVideoCard(current: () => Video) {
   const store = useStore()
   const connection = useConnection()
-  const settings = cardSettings()
+  const { readyToPlayThreshold, firstDay } = librarySettings()
   const isPausing = ref(false)
   const isResuming = ref(false)
   const isRemoving = ref(false)
@@ -26,9 +26,10 @@ export function useVideoCard(current: () => Video) {
     const video = current()
     return videoCard(video, {
       ...connection,
-      ...settings,
+      readyToPlayThreshold,
+      firstDay,
       isRemoving: isRemoving.value,
-      remainingTime: video.isRent ? timeLeft(video.maxWatchingDate, settings.firstDay) : 0,
+      remainingTime: video.isRent ? timeLeft(video.maxWatchingDate, firstDay) : 0,
     })
   })
 
