@@ -81,8 +81,7 @@ export class DownloadProgressListener {
     if (++this.pushes < LOGGED && record.left > 0) return
     this.pushes = 0
     const { downloadedBytesTotal, downloaded, errors, left, speedBytes, status, progressPercentage } = record
-    log.info('Progress: ', {
-      ...{ downloadedBytesTotal, downloaded, errors, left, speedBytes, status, progressPercentage },
-    })
+    const shown = { downloadedBytesTotal, downloaded, errors, left, speedBytes, status, progressPercentage }
+    log.info('Progress: ', shown)
   }
 }

@@ -56,8 +56,6 @@ export class DownloadService {
     this.listeners.clear()
   }
 
-  // ------------------------------------------------------------------------------------------------ its course
-
   /**
    * Downloads a video into a folder of its own in `downloadFolder`, with its licence. False when the library was
    * replaced meanwhile and no longer knows of the download: nothing then runs, and nothing is left of it.
@@ -203,8 +201,6 @@ export class DownloadService {
     await this.listeners.get(downloadId)?.unsubscribeDownloadProgress(downloadId)
   }
 
-  // ----------------------------------------------------------------------------------------- quality and space
-
   selectRepresentations(manifest: ManifestObject, { downloadQuality }: Video): ChosenIds {
     const { DOWNLOAD, VIDEO } = RemoteService.config ?? {}
     const direction = VIDEO?.QUALITY === 'lowest' ? 'lowest' : 'highest'
@@ -222,8 +218,6 @@ export class DownloadService {
       return true
     }
   }
-
-  // ------------------------------------------------------------------------------------------------- licences
 
   /** `update` replaces the licence that is there. Without protection data the title needs none. */
   async getLicense(
@@ -275,8 +269,6 @@ export class DownloadService {
     return reported(report, video, () => playingInfo(this.downloads, this.own(video)))
   }
 
-  // -------------------------------------------------------------------------------------------------- folders
-
   /** The folder that now holds the download's own folder. */
   updateDownloadFolderPath(video: Video, folder: string): Promise<void> {
     const report = {
@@ -326,8 +318,6 @@ export class DownloadService {
     const sizes = await Promise.all(ids.map((id) => this.getSizeOfVideo(id)))
     return sizes.reduce((sum, size) => sum + size, 0)
   }
-
-  // -------------------------------------------------------------------------------------------------- records
 
   /** Of every household. */
   getLocalDigitalCopy(): Promise<Video[]> {

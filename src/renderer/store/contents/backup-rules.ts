@@ -1,7 +1,7 @@
 import { DigitalCopyBackupStatus } from '@/constants'
 import type { Video } from '@/renderer/model/contents/Video'
 
-const { Unknown, Downloading, Turning, Done, Error } = DigitalCopyBackupStatus
+const { Unknown, Downloading, Turning, Done, Error: Failed } = DigitalCopyBackupStatus
 
 export interface BackupPlan {
   /** Their downloads go on; they are converted at its end. */
@@ -34,7 +34,7 @@ export function planBackup(videos: Video[]): BackupPlan {
 
 /** Whether all that the backup could do for the video is done. */
 export function isKept({ isFinished, isDigitalCopy, isRent, offline }: Video): boolean {
-  return isFinished && (isRent || isDigitalCopy) && offline.backupStatus !== Error
+  return isFinished && (isRent || isDigitalCopy) && offline.backupStatus !== Failed
 }
 
 /** Whether the quality that is asked for now is the one that it will have. */
@@ -46,14 +46,14 @@ export function isDownloadedAnew({ isDownloaded, offline }: Video): boolean {
 interface DownloadEnd {
   whole?: typeof Done | 'convert'
   /** An incomplete film is never made a digital copy. */
-  failed?: typeof Error
+  failed?: typeof Failed
 }
 
 export const afterDownload: Record<DigitalCopyBackupStatus, DownloadEnd> = {
   [Unknown]: {},
-  [Downloading]: { whole: Done, failed: Error },
-  [Turning]: { whole: 'convert', failed: Error },
+  [Downloading]: { whole: Done, failed: Failed },
+  [Turning]: { whole: 'convert', failed: Failed },
   [Done]: {},
   // The user has taken it up again.
-  [Error]: { whole: 'convert' },
+  [Failed]: { whole: 'convert' },
 }

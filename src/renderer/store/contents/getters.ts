@@ -42,8 +42,7 @@ export const getters: GettersOf<'Contents'> = {
   getSerieForSeason: (state) => (seasonId) => state.getSerieFromSeason(seasonId),
   getSeasonsFromSerie: (state) => (serieId) => state.getSeasonsFromSerie(serieId),
   getDefaultSeasonFromSerie: (state) => (serieId) => state.getDefaultSeasonFromSerie(serieId),
-  getOrderedEpisodesFromSeason: (state) => (seasonId) =>
-    state.filterVideosFromSeason(seasonId, (video) => video.isOrdered),
+  getOrderedEpisodesFromSeason: (state) => (seasonId) => state.getOrderedEpisodesFromSeason(seasonId),
   getOrderedVideosForSerie: (state) => (serieId) => state.getOrderedVideosForSerie(serieId),
   getOrderedEpisodesNumber: (state) => (serieId) => state.getOrderedVideosForSerie(serieId).length,
   getDownloadedVideosForSerie: (state) => (serieId) => state.getDownloadedVideosForSerie(serieId),

@@ -8,8 +8,9 @@ import type { Video } from '@/renderer/model/contents/Video'
 import { firstBy } from '@/renderer/utils/first-by'
 
 /**
- * The platform's own counts, with the images and texts that are here already: lists come without texts. Of two with the same `id` the later, for a season
- * can come empty with its series and then with its episodes. `refreshed` are those that were known before.
+ * The platform's own counts, with the images and texts that are here already: lists come without texts. Of two with the
+ * same `id` the later counts, for a season can come empty with its series and then with its episodes. `refreshed` are
+ * those that were known before.
  */
 export function mergeCollections<Kind extends Season | Serie | Pack>(
   known: Kind[],

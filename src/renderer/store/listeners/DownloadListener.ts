@@ -58,8 +58,7 @@ export class DownloadListener extends BusListener {
     const before = this.store.getters['Contents/getVideoFromId'](id)
     if (!before?.offline || before.offline.status === status || status === OfflineStatus.Unknown) return
     try {
-      const changed = this.store.dispatch('Contents/setOfflineStatus', change)
-      await changed
+      await this.store.dispatch('Contents/setOfflineStatus', change)
       await this.follow(change)
     } catch (error) {
       log.error('[DownloadListener] ', error)

@@ -5,6 +5,7 @@ import { log } from '@/renderer/utils/log'
 import type { ActionsOf, Context } from '../../tables'
 import { type BackupPlan, planBackup } from '../backup-rules'
 import { announceBackupEnd } from './backup-end'
+import { currentVideo } from './current-video'
 import { checkDownloadFolder } from './folders'
 
 const { Unknown, Downloading, Turning, Done, Error: Failed } = DigitalCopyBackupStatus
@@ -32,10 +33,11 @@ export const backupActions: ActionsOf<
       const folder = await checkDownloadFolder(context, rootState.Parameters.global.download.folder)
       commit('setBackupStatus', { id, status: Turning })
       // The platform gives a title's permanent licence to one computer, and could refuse it the second time.
-      if (!current(context, id).isDigitalCopy) await dispatch('turnInDigitalCopy', current(context, id))
+      if (!currentVideo(context, id).isDigitalCopy)
+        await dispatch('turnInDigitalCopy', currentVideo(context, id))
       // The platform had another file by now: its download completes the backup.
-      const isWhole = current(context, id).isFinished
-      if (isWhole) await dispatch('moveVideo', { video: current(context, id), folder })
+      const isWhole = currentVideo(context, id).isFinished
+      if (isWhole) await dispatch('moveVideo', { video: currentVideo(context, id), folder })
       await dispatch('updateVideoBackupStatus', { id, status: isWhole ? Done : Downloading })
     } catch (error) {
       log.error('[Contents][A] backupDownloadedVideo ', error)
@@ -66,11 +68,4 @@ function downloadAndBackupVideos(
     dispatch('download', { videos: [...failed, ...rented] }),
     dispatch('download', { videos: missing, permanent: true }),
   ]
-}
-
-/** A refresh replaces the video while this waits. */
-function current({ state }: Context<'Contents'>, id: string) {
-  const video = state.getVideoFromId(id)
-  if (!video) throw new Error('The library no longer has this video')
-  return video
 }

@@ -12,6 +12,7 @@ import { log } from '@/renderer/utils/log'
 import type { Context } from '../../tables'
 import { getDeliveryModeForDigitalCopy } from '../delivery-mode'
 import { announceBackupEnd } from './backup-end'
+import { currentVideo } from './current-video'
 import { parseDownloadError } from './errors'
 import { checkDownloadFolder } from './folders'
 import { releaseIfIdle } from './release-if-idle'
@@ -49,13 +50,8 @@ export function startDownloadVideo(
 }
 
 async function start(context: ContentsContext, { id }: Video, permanent: boolean): Promise<void> {
-  const { state, dispatch, rootState } = context
-  // A refresh replaces the video while this waits.
-  const current = () => {
-    const video = state.getVideoFromId(id)
-    if (!video) throw new Error('The library no longer has this video')
-    return video
-  }
+  const { dispatch, rootState } = context
+  const current = () => currentVideo(context, id)
   await updateVideoStatus(context, id, OfflineStatus.Creating)
   const user = signedInUser(context)
   const folder = await checkDownloadFolder(context, rootState.Parameters.global.download.folder)
