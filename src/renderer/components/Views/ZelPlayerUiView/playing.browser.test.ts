@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { CommercializationUsage, CsaLevel, VideoType } from '@/constants'
 import { Events } from '@/renderer/events'
 import { Season } from '@/renderer/model/contents/Season'
@@ -9,6 +9,8 @@ import { MessageOverlayService } from '@/renderer/services/MessageOverlayService
 import { log } from '@/renderer/utils/log'
 import { subscribe } from '@/renderer/utils/subscriptions'
 import { LicenceRecovery } from './Controllers/LicenceRecovery'
+import { SizeController } from './Controllers/SizeController'
+import type { Player } from './player'
 import { VideoToContent } from './Utils/VideoToContent'
 import { fitWindow } from './window-fit'
 
@@ -22,6 +24,30 @@ test.each([
     ...fit,
     minimum: { width: 550, height: minimum },
   })
+})
+
+test('who leaves a film while the window takes its shape gets his own window back', async () => {
+  const state: Record<string, unknown> = {
+    'window.getBounds': { width: 1000, height: 700 },
+    'window.getContentSize': { width: 1000, height: 650 },
+  }
+  const call = vi.fn(async (name: string) => state[name])
+  vi.stubGlobal('shell', { call })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const film = Object.defineProperties(document.createElement('video'), {
+    videoWidth: { value: 1920 },
+    videoHeight: { value: 1080 },
+  })
+  const size = new SizeController({ getVideoElement: () => film } as Player)
+  size.initialize()
+  film.dispatchEvent(new Event('playing'))
+  size.destroy()
+  await vi.advanceTimersByTimeAsync(10)
+  const changes = call.mock.calls.filter(([name]) => name.startsWith('window.set'))
+  expect(changes.slice(-2)).toEqual([
+    ['window.setMinimumSize', 680, 320],
+    ['window.setSize', 1000, 700],
+  ])
 })
 
 test('an episode is described with its season and series, in the units of the player', () => {

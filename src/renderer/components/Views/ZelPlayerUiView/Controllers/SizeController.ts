@@ -10,7 +10,8 @@ const MINIMUM: Size = { width: 680, height: 320 }
 export class SizeController {
   private video: HTMLVideoElement | null = null
   private earlier?: Size
-  private readonly onPlaying = () => void this.fit().catch(report)
+  private fitted = Promise.resolve()
+  private readonly onPlaying = () => void (this.fitted = this.fit().catch(report))
 
   constructor(private readonly player: Player) {}
 
@@ -21,7 +22,8 @@ export class SizeController {
 
   destroy(): void {
     this.video?.removeEventListener('playing', this.onPlaying)
-    void this.restoreSize().catch(report)
+    // The film can be left while the window is still taking its shape.
+    void this.fitted.then(() => this.restoreSize()).catch(report)
   }
 
   private async fit(): Promise<void> {
