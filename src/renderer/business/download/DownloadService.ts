@@ -51,11 +51,6 @@ export class DownloadService {
     this.findVideo = findVideo
   }
 
-  setEngine(engine: EngineDownloads): void {
-    this.engine = engine
-    this.listeners.clear()
-  }
-
   /**
    * Downloads a video into a folder of its own in `downloadFolder`, with its licence. False when the library was
    * replaced meanwhile and no longer knows of the download: nothing then runs, and nothing is left of it.
