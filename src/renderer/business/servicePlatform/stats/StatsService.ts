@@ -39,6 +39,8 @@ export class StatsService {
   /** The signed-in user, under a name that says nothing of him. */
   uid: string | undefined
 
+  /** Asked for once: the page stands still for it, and whatever the user does is counted. */
+  private version?: string
   private settings: NonNullable<Configuration['STATS']> = {}
   private surroundings?: Surroundings
   private readonly queue = new StatsQueue()
@@ -173,7 +175,8 @@ export class StatsService {
   }
 
   private origin() {
-    return { version: RemoteService.appVersion ?? '', trackingId: this.settings.GA_SERVICE_ID ?? '' }
+    this.version ??= RemoteService.appVersion ?? ''
+    return { version: this.version, trackingId: this.settings.GA_SERVICE_ID ?? '' }
   }
 
   private get isDevelopment(): boolean {
