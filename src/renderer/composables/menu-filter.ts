@@ -1,0 +1,17 @@
+import { computed } from 'vue'
+import { ContentFilterType } from '@/constants'
+import { useStore } from '@/renderer/store/use-store'
+import { getFilterLabel } from '@/renderer/utils/string'
+
+/** The filter that the user has chosen in the application's menu. */
+export function useMenuFilter() {
+  const { getters, dispatch } = useStore()
+  const menuFilter = computed(() => getters['Parameters/getFilterType'])
+  return {
+    menuFilter,
+    /** Some titles may be hidden by it. */
+    hasMenuFilter: computed(() => menuFilter.value !== ContentFilterType.ALL),
+    menuFilterLabel: computed(() => getFilterLabel(menuFilter.value)),
+    removeMenuFilter: () => void dispatch('Parameters/filterContent', { filter: ContentFilterType.ALL }),
+  }
+}
