@@ -41,7 +41,6 @@ export function createRoot(store: WindowStore, router: Router, maintenanceInterv
   const backup = DigitalCopyBackupService.getInstance()
 
   const release = subscribeAll([
-    // First, so that others who hear of the player's end find it left.
     ...rootEvents({ store, dialogs, player, quality, library, links }),
     () => followAccount(store),
     ...storeListeners.map((Listener) => {

@@ -186,12 +186,11 @@ test('the end of a maintenance is told when the film is over, and then leads bac
   expect(store.getters['Parameters/getSessionParameters'].maintenanceMode).toBe(false)
 })
 
-test('who signs out of a film is not told later of a maintenance that ended meanwhile', async () => {
+test('who signs out of a film is not told of a maintenance that ended meanwhile', async () => {
   show(() => h('main'))
   await enter(AuthentState.Offline, '/player/film')
   bus.$emit(Events.VYK_MAINTENANCE_EXIT)
   bus.$emit(Events.DISCONNECTED)
-  await enter(AuthentState.Connected, '/player/film')
-  bus.$emit(Events.PLAYER_CLOSE)
+  await enter(AuthentState.Disconnected, '/welcome')
   expect(page.getByText('La maintenance est terminée').query()).toBeNull()
 })

@@ -6,6 +6,7 @@ import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import type { WindowStore } from '@/renderer/store/tables'
 import { subscribe, type Unsubscribe } from '@/renderer/utils/subscriptions'
+import { afterFilm } from './after-film'
 import { type OnDemandElement, showOnDemand } from './on-demand'
 
 const DigitalCopyBackupModal = defineAsyncComponent(
@@ -24,7 +25,7 @@ export class DigitalCopyBackupService {
   private router!: Router
   private wizard?: OnDemandElement<unknown> & { openedAt: STEPS }
   private unsubscribe?: Unsubscribe
-  /** Set while the end of a backup waits for the end of a film. */
+  /** Calls off the end of a backup that waits for the end of a film. */
   private stopWaiting?: Unsubscribe
 
   constructor() {
@@ -33,7 +34,6 @@ export class DigitalCopyBackupService {
     }
   }
 
-  /** Comes after the root view's own subscriptions: the player is then left before the end is announced. */
   init(store: WindowStore, router: Router): void {
     Object.assign(this, { store, router })
     this.unsubscribe = subscribe(Events.BACKUP_ENDED, () => this.checkBackupEnd())
@@ -42,7 +42,6 @@ export class DigitalCopyBackupService {
   release(): void {
     this.unsubscribe?.()
     this.stopWaiting?.()
-    this.stopWaiting = undefined
     this.destroy()
   }
 
@@ -65,18 +64,10 @@ export class DigitalCopyBackupService {
     await dispatch('Contents/backupVideos', [...videos])
   }
 
-  /** A film that plays is not interrupted. */
   checkBackupEnd(): void {
-    if (this.store.getters['Contents/getPendingBackupVideos'].length > 0 || this.stopWaiting) return
-    if (!this.router.currentRoute.value.path.startsWith('/player')) {
-      this.notifyBackupEnd()
-      return
-    }
-    this.stopWaiting = subscribe(Events.PLAYER_CLOSE, () => {
-      this.stopWaiting?.()
-      this.stopWaiting = undefined
-      this.notifyBackupEnd()
-    })
+    if (this.store.getters['Contents/getPendingBackupVideos'].length > 0) return
+    this.stopWaiting?.()
+    this.stopWaiting = afterFilm(this.router, () => this.notifyBackupEnd())
   }
 
   destroy(): void {

@@ -8,7 +8,8 @@ import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
 import type { WindowStore } from '@/renderer/store/tables'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
-import { on, subscribe, subscribeAll, type Unsubscribe } from '@/renderer/utils/subscriptions'
+import { on, subscribeAll, type Unsubscribe } from '@/renderer/utils/subscriptions'
+import { afterFilm } from './after-film'
 import { showOnDemand } from './on-demand'
 
 /**
@@ -37,7 +38,6 @@ export class MaintenanceService {
     }
   }
 
-  /** Comes after the root view's own subscriptions: the player is then left before the end is announced. */
   init(store: WindowStore, router: Router, interval = 60): void {
     Object.assign(this, { store, router, interval })
     this.unsubscribe = subscribeAll([
@@ -66,20 +66,14 @@ export class MaintenanceService {
   }
 
   private onVykMaintenanceEnter(): void {
+    this.stopWaiting?.()
     void this.router.push('/maintenance')
     this.setMode(true)
   }
 
   private onVykMaintenanceExit(): void {
     this.stopCheckMaintenance()
-    if (!this.router.currentRoute.value.path.startsWith('/player')) {
-      this.notifyMaintenanceExit()
-      return
-    }
-    this.stopWaiting = subscribe(Events.PLAYER_CLOSE, () => {
-      this.stopWaiting?.()
-      this.notifyMaintenanceExit()
-    })
+    this.stopWaiting = afterFilm(this.router, () => this.notifyMaintenanceExit())
   }
 
   private onDisconnected(): void {

@@ -161,14 +161,13 @@ test('the end comes once, after the film that plays, and claims no more than is 
   bus.$emit(Events.BACKUP_ENDED)
   bus.$emit(Events.BACKUP_ENDED)
   expect(document.querySelector('[role=dialog]')).toBeNull()
-  bus.$emit(Events.PLAYER_CLOSE)
+  await router.push('/')
   await says('2 VOD téléchargées')
   await expect.element(claim).toBeVisible()
   await userEvent.keyboard('{Escape}')
   await expect.element(heading).not.toBeInTheDocument()
 
   // The platform refused C, of which nothing is left.
-  await router.push('/')
   rememberBackup([video('C')], [video('A')])
   bus.$emit(Events.BACKUP_ENDED)
   await says('2 VOD téléchargées')
