@@ -16,9 +16,6 @@ const borders = [
     ['src/main', 'src/renderer', 'src/shell', 'src/lib', 'src/zelplayerui', 'src/i18n', 'src/constants'],
   ],
   ['src/zelplayerui', ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/i18n', 'src/constants']],
-  ['src/zelplayerui/!(engine|metrics|testing)/**/*', ['src/lib']],
-  ['src/zelplayerui/*', ['src/lib']],
-  ['src/zelplayerui/{controls,panels,overlays,on-request}/**/*', ['src/zelplayerui/engine']],
   [
     'src/brisol',
     ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/zelplayerui', 'src/i18n', 'src/constants'],
@@ -36,15 +33,13 @@ const borders = [
   ['src/renderer/store', ['src/renderer/components', 'src/renderer/router', 'src/renderer/root']],
   ['src/renderer/components', ['src/renderer/root']],
 
-  // Within the player, only its root shows what this application never does, and only the adapter and its metrics know the engine.
+  // Within the player, only the adapter and its metrics know the media engine; what is seen reaches the film through its services.
   [
-    'src/zelplayerui/controls',
+    'src/zelplayerui/{controls,panels,overlays,on-request}/**/*',
     ['src/zelplayerui/engine', 'src/zelplayerui/metrics', 'src/zelplayerui/audio-3d'],
   ],
-  [
-    'src/zelplayerui/panels',
-    ['src/zelplayerui/engine', 'src/zelplayerui/metrics', 'src/zelplayerui/audio-3d'],
-  ],
+  ['src/zelplayerui/!(engine|metrics|testing)/**/*', ['src/lib']],
+  ['src/zelplayerui/*', ['src/lib']],
   ['src', ['operator']],
   ['operator', ['src']],
 ]

@@ -1,15 +1,11 @@
-import {
-  type EngineEvents,
-  type EngineFailureEvent,
-  type EngineListener,
-  ErrorCodes,
-} from '@/lib/media-engine'
+import { type EngineFailureEvent, ErrorCodes } from '@/lib/media-engine'
+import { type EngineHandlers, listenToEngine } from '@/lib/media-engine/listen'
 import { MediaType, PlayerState } from '../enumerations'
 import { BusEvents, ContentEvents, ZelPlayerUiEvents } from '../events'
 import { log } from '../log'
 import type { PlayerErrorInfo } from '../types'
 import { adHandlers } from './ad-handlers'
-import type { Handlers, Playback } from './playback'
+import type { Playback } from './playback'
 import { durationOf, positionIn } from './positions'
 import { tracksOf } from './tracks'
 
@@ -26,11 +22,11 @@ export class PlaybackFollower {
   private waitedAt = NaN
   private durationTimer: ReturnType<typeof setInterval> | undefined
   private failureTimer: ReturnType<typeof setTimeout> | undefined
-  private readonly handlers: Handlers
+  private readonly stopListening: () => void
 
   constructor(private readonly playback: Playback) {
-    this.handlers = { ...this.createHandlers(), ...adHandlers(playback) }
-    this.subscribe('on')
+    const handlers = { ...this.createHandlers(), ...adHandlers(playback) }
+    this.stopListening = listenToEngine(playback.engine, handlers)
   }
 
   /** Another film begins. */
@@ -56,16 +52,10 @@ export class PlaybackFollower {
   destroy(): void {
     clearTimeout(this.failureTimer)
     this.leaveFilm()
-    this.subscribe('off')
+    this.stopListening()
   }
 
-  private subscribe(way: 'on' | 'off'): void {
-    for (const [name, handler] of Object.entries(this.handlers)) {
-      this.playback.engine[way](name as keyof EngineEvents, handler as EngineListener<keyof EngineEvents>)
-    }
-  }
-
-  private createHandlers(): Handlers {
+  private createHandlers(): EngineHandlers {
     const { engine, video, playerStore, bus } = this.playback
     /** Advertising has a state of its own. */
     const inFilm = (act: () => void) => () => {

@@ -1,9 +1,10 @@
+import type { EngineHandlers } from '@/lib/media-engine/listen'
 import { PlayerState } from '../enumerations'
 import { ZelPlayerUiEvents } from '../events'
-import type { Handlers, Playback } from './playback'
+import type { Playback } from './playback'
 
 /** Advertising within a film. The engine at hand never plays any; another one may. */
-export function adHandlers({ engine, playerStore, bus }: Playback): Handlers {
+export function adHandlers({ engine, playerStore, bus }: Playback): EngineHandlers {
   return {
     adBreakStarted: () => (playerStore.isPlayingAds = true),
     adBreakEnded: () => {

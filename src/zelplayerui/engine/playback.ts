@@ -1,5 +1,5 @@
 import type { Emitter } from '@/emitter'
-import type { EngineEvents, EngineListener, MediaEngine } from '@/lib/media-engine'
+import type { MediaEngine } from '@/lib/media-engine'
 import type { BusTable } from '../events'
 import type { PlayerStore } from '../player/PlayerStore'
 
@@ -12,5 +12,3 @@ export interface Playback {
   /** Ends the playback after an error. */
   stop: () => void
 }
-
-export type Handlers = { [Name in keyof EngineEvents]?: EngineListener<Name> }

@@ -1,4 +1,5 @@
-import type { EngineFailureEvent, EngineListener, EngineEvents, MediaEngine } from '@/lib/media-engine'
+import type { EngineFailureEvent, EngineListener, MediaEngine } from '@/lib/media-engine'
+import { listenToEngine } from '@/lib/media-engine/listen'
 import { Action } from './enumerations'
 import { errorName } from './error-codes'
 import { MetricsCollector, type PlaybackEvent } from './MetricsCollector'
@@ -7,16 +8,15 @@ import { talvekErrorOfEngine } from './talvek-errors'
 
 const BAD_HTTP_STATUS = 1001
 
-type Handlers = { [Name in keyof EngineEvents]?: EngineListener<Name> }
 type Track = MediaEngine['textTracks' | 'audioTracks'][number]
 
 export class MetricsCollectorEngine extends MetricsCollector {
-  private readonly handlers: Handlers
+  readonly reset: () => void
 
   constructor(private readonly engine: MediaEngine) {
     super()
     const onPlayback: EngineListener<PlaybackEvent> = ({ type }) => this.onPlayback(type)
-    this.handlers = {
+    this.reset = listenToEngine(engine, {
       loaded: () => this.describe(),
       play: onPlayback,
       playing: onPlayback,
@@ -33,8 +33,7 @@ export class MetricsCollectorEngine extends MetricsCollector {
       },
       error: (event) => this.onEngineFailure(event, true),
       warning: (event) => this.onEngineFailure(event, false),
-    }
-    this.subscribe('on')
+    })
   }
 
   getPlayerId(): string {
@@ -45,10 +44,6 @@ export class MetricsCollectorEngine extends MetricsCollector {
     return this.engine.version
   }
 
-  reset(): void {
-    this.subscribe('off')
-  }
-
   protected get position(): number {
     return this.engine.currentTime
   }
@@ -56,12 +51,6 @@ export class MetricsCollectorEngine extends MetricsCollector {
   protected override onFirstPlaying(): void {
     this.addAudioChange()
     this.addSubtitleChange()
-  }
-
-  private subscribe(way: 'on' | 'off'): void {
-    for (const [name, handler] of Object.entries(this.handlers)) {
-      this.engine[way](name as keyof EngineEvents, handler as EngineListener<keyof EngineEvents>)
-    }
   }
 
   private describe(): void {
