@@ -1,7 +1,7 @@
 /** Runs the built application, headless and in a home folder of its own, and looks into its windows. */
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdir, mkdtemp, rm } from 'node:fs/promises'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -23,6 +23,7 @@ export interface Application {
 
 export async function temporaryHome(): Promise<{ path: string; remove: () => Promise<void> }> {
   const path = await mkdtemp(join(tmpdir(), 'ciravel-home-'))
+  await mkdir(join(path, 'Videos'))
   return { path, remove: () => rm(path, { recursive: true, force: true, maxRetries: 10 }) }
 }
 
@@ -57,6 +58,14 @@ export async function eventually<T>(
   }
   throw new Error(`${what}: not within ${ms} ms`, { cause: reason })
 }
+
+/** Waits until `look` gives this; a failure tells what it gives instead. */
+export const becomes = <T>(wanted: T, look: () => Promise<T>): Promise<true> =>
+  eventually(JSON.stringify(wanted), async () =>
+    JSON.stringify(await look()) === JSON.stringify(wanted) ? true : undefined,
+  ).catch(async (error: Error) => {
+    throw new Error(`${error.message}, but ${JSON.stringify(await look())}`, { cause: error })
+  })
 
 /** A new user is first asked for his consent, in front of everything else. He gives it. */
 export async function answerFirstQuestion(window: Page): Promise<void> {

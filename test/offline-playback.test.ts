@@ -7,6 +7,7 @@ import { setTimeout as delay } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { answerMedia } from '../operator/media'
 import { eventually, startApplication, temporaryHome } from './application'
+import { askEngine } from './download-engine'
 
 /** What the page offers once the media engine's script is in it. */
 declare const dashjs: { MediaPlayer(): { create(): MediaPlayer } }
@@ -37,24 +38,7 @@ test('a film plays while it downloads, and afterwards without a network', async 
         'utf8',
       ),
     )
-    const ask = <Result>(method: string, ...args: unknown[]) =>
-      page.evaluate(
-        (name, text) =>
-          new Promise<unknown>((resolve, reject) => {
-            const shell = window.shell!
-            const promiseId = `${name}-${performance.now()}`
-            shell.on('harbexFrontEnd', (message) => {
-              const reply = message as { promiseId?: string; status: string; result: unknown; error: unknown }
-              if (reply.promiseId !== promiseId) return
-              if (reply.status === 'OK') resolve(reply.result)
-              else reject(new Error(JSON.stringify(reply.error)))
-            })
-            const windowId = shell.callSync('window.id')
-            shell.send('harbexBackEnd', { promiseId, method: `downloads.${name}`, windowId, args: text })
-          }),
-        method,
-        JSON.stringify({ ...args }),
-      ) as Promise<Result>
+    const ask = <Result>(method: string, ...args: unknown[]) => askEngine<Result>(page, method, ...args)
 
     /** Starts the film at a moment (seconds) and resolves when the picture moves. */
     const play = (address: string, from: number) =>

@@ -1,10 +1,9 @@
 /** What the operator is told of the films that a user watches. */
 import { readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { Page } from 'puppeteer-core'
 import { expect, test } from 'vitest'
-import { answerFirstQuestion, eventually, temporaryHome } from './application'
-import { testOperator } from './operator'
+import { answerFirstQuestion, eventually } from './application'
+import { testUser, type TestUser } from './user'
 import { withStore } from './window-store'
 
 interface Session {
@@ -13,9 +12,8 @@ interface Session {
 }
 
 test('each playback is a session of its own: watched to its end, failed, and watched again', async () => {
-  const operator = await testOperator()
-  const home = await temporaryHome()
-  const application = await operator.startApplication(home.path)
+  const user = await testUser()
+  const { operator, window } = user
   /** The last record of each session. */
   const sessions = async () => {
     const posts = (await operator.control.journal()).filter(({ address }) => address === '/metrics')
@@ -29,11 +27,9 @@ test('each playback is a session of its own: watched to its end, failed, and wat
       return session && session.status !== 'IN_PROGRESS' ? session : undefined
     })
   try {
-    const window = await application.page('/index.html')
     await answerFirstQuestion(window)
-    await withStore(window, (store) => store.dispatch('Authentication/goLogin'))
-    await (await (await application.page('/sso/page')).waitForSelector('button[value=camille]'))!.click()
-    await download(window)
+    await user.signOnAs('camille')
+    await download(user)
 
     const watch = async () => {
       await (await window.waitForSelector('.actions_button_play'))!.click()
@@ -48,7 +44,7 @@ test('each playback is a session of its own: watched to its end, failed, and wat
     await seek(29)
     expect(await ended(1)).toMatchObject({ status: 'OK', contentDuration: 32, maxPosition: 32_000 })
 
-    const films = join(home.path, 'Videos')
+    const films = join(user.home, 'Videos')
     const fragment = (await readdir(films, { recursive: true })).find((name) => name.endsWith('/480000.m4s'))
     await rm(join(films, fragment!))
     await watch()
@@ -68,19 +64,13 @@ test('each playback is a session of its own: watched to its end, failed, and wat
     expect(await ended(3)).toMatchObject({ status: 'OK', events: { error: [] } })
     expect(await sessions()).toHaveLength(3)
   } finally {
-    await application.stop('SIGKILL')
-    await operator.close()
-    await home.remove()
+    await user.leave()
   }
 })
 
-async function download(window: Page): Promise<void> {
-  const film = await eventually('the library', () =>
-    withStore(window, (store) => {
-      const user = store.getters['Authentication/currentUser']
-      return store.getters['Contents/getAllVideos'](user, false).find((video) => video.isMovie)?.id
-    }),
-  )
+async function download(user: TestUser): Promise<void> {
+  const { window } = user
+  const film = await user.findFilm()
   await withStore(
     window,
     (store, id) =>

@@ -1,36 +1,29 @@
 import { join } from 'node:path'
 import { build, type Rolldown } from 'vite'
 import { expect, test } from 'vitest'
-import { startApplication, temporaryHome } from './application'
-import { testOperator } from './operator'
 import type * as Films from './page/films'
-import { withStore } from './window-store'
+import { testUser } from './user'
 
 declare const films: typeof Films
 
 test('after a restart without a network a bought film plays, and a rented one whose time is over does not', async () => {
-  const operator = await testOperator()
-  const home = await temporaryHome()
   const script = await pageScript()
-  let application = await operator.startApplication(home.path)
+  const user = await testUser()
   try {
-    let page = await application.page('/index.html')
-    await withStore(page, (store) => store.dispatch('Authentication/goLogin'))
-    const signOn = await application.page('/sso/page')
-    await (await signOn.waitForSelector('button[value=camille]'))!.click()
-    await page.waitForSelector('::-p-text(Camille Tressange)')
+    await user.signOnAs('camille')
+    await user.window.waitForSelector('::-p-text(Camille Tressange)')
 
-    await page.evaluate(script)
-    const download = (film: string) => page.evaluate((film) => films.download(film, 'HH1'), film)
+    await user.window.evaluate(script)
+    const download = (film: string) => user.window.evaluate((film) => films.download(film, 'HH1'), film)
     await download('V1')
-    await operator.control.do({ type: 'scenario', change: { licence: { type: 'lasts', seconds: 5 } } })
+    await user.operator.control.do({ type: 'scenario', change: { licence: { type: 'lasts', seconds: 5 } } })
     await download('V2')
     const rentalEnd = Date.now() + 5000
-    await operator.close()
-    await application.stop('SIGKILL')
+    await user.operator.close()
+    await user.application.stop('SIGKILL')
 
-    application = await startApplication(home.path)
-    page = await application.page('/index.html')
+    await user.start()
+    const page = user.window
     await page.evaluate(script)
     expect(await page.evaluate(() => navigator.storage.persisted())).toBe(true)
     const watch = (film: string) => page.evaluate((film) => films.watch(film), film)
@@ -44,8 +37,7 @@ test('after a restart without a network a bought film plays, and a rented one wh
     await new Promise((resolve) => setTimeout(resolve, rentalEnd - Date.now()))
     expect(await watch('V2')).toMatchObject({ code: 6011, message: 'License has expired' })
   } finally {
-    await application.stop('SIGKILL')
-    await home.remove()
+    await user.leave()
   }
 })
 

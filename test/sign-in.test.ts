@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { KeyInput, Page } from 'puppeteer-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
-import { answerFirstQuestion, eventually, temporaryHome, type Application } from './application'
+import { answerFirstQuestion, becomes, eventually, temporaryHome, type Application } from './application'
 import { testOperator, type TestOperator } from './operator'
 import { withStore } from './window-store'
 
@@ -31,14 +31,6 @@ async function start(): Promise<void> {
   application = await operator.startApplication(home.path)
   window = await application.page('/index.html')
 }
-
-/** Waits for what the window is to show; a failure tells what it shows instead. */
-const becomes = <T>(wanted: T, look: () => Promise<T>) =>
-  eventually(JSON.stringify(wanted), async () =>
-    JSON.stringify(await look()) === JSON.stringify(wanted) ? true : undefined,
-  ).catch(async (error: Error) => {
-    throw new Error(`${error.message}, but ${JSON.stringify(await look())}`, { cause: error })
-  })
 
 /** The name of the screen, which is the page's title, and how many messages lie over it. */
 const shows = (screen: string, messages = 0) =>
