@@ -3,7 +3,8 @@ import { HarbexBackEnd } from './api/HarbexBackEnd'
 import { appSettings, type UserSettings } from './appSettings'
 import type { Platform } from './platform'
 
-export { createPlatform, type Platform } from './platform'
+export { createPlatform } from './create-platform'
+export type { Platform } from './platform'
 export type { HarbexBackEnd, UserSettings }
 
 /** Starts the back end, once in a process. Returns at once; the fragment server follows by itself. */

@@ -2,11 +2,8 @@
  * Everything that the engine needs of the world outside it. The application hands a `Platform` to `init`; what
  * plain Node.js can do, `createPlatform` fills in.
  */
-import { fork, type ChildProcess } from 'node:child_process'
-import { existsSync } from 'node:fs'
-import { join } from 'node:path'
-import { Worker } from 'node:worker_threads'
-import { createHttpClient } from './transfer/http-client'
+import type { ChildProcess } from 'node:child_process'
+import type { Worker } from 'node:worker_threads'
 
 export { NetworkFailure } from './transfer/NetworkFailure'
 
@@ -70,27 +67,4 @@ export interface HttpBody {
   read(size: number): Promise<Buffer[]>
   /** Ends an answer that nobody reads to its end. */
   drop(): void
-}
-
-type NodeParts = Pick<Platform, 'http' | 'startServer' | 'startReader' | 'startWriter'>
-
-/** Completes what the application gives with the network and processes of Node.js. */
-export function createPlatform(given: Omit<Platform, keyof NodeParts> & Partial<NodeParts>): Platform {
-  return {
-    http: createHttpClient(given.resolveProxy),
-    startServer: () => fork(findScript('startServer.js'), [], { execArgv: [] }),
-    startReader: () =>
-      new Worker(findScript('startReader.js'), {
-        execArgv: [],
-        resourceLimits: { maxOldGenerationSizeMb: 1000 },
-      }),
-    startWriter: () => new Worker(findScript('startWriter.js'), { execArgv: [] }),
-    ...given,
-  }
-}
-
-/** Built scripts lie beside the application's, or a folder above when this module was built into a part. */
-function findScript(name: string): string {
-  const places = [import.meta.dirname, join(import.meta.dirname, '..')].map((folder) => join(folder, name))
-  return places.find((place) => existsSync(place)) ?? places[0] ?? ''
 }

@@ -1,0 +1,29 @@
+import { fork } from 'node:child_process'
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { Worker } from 'node:worker_threads'
+import type { Platform } from './platform'
+import { createHttpClient } from './transfer/http-client'
+
+type NodeParts = Pick<Platform, 'http' | 'startServer' | 'startReader' | 'startWriter'>
+
+/** Completes what the application gives with the network and processes of Node.js. */
+export function createPlatform(given: Omit<Platform, keyof NodeParts> & Partial<NodeParts>): Platform {
+  return {
+    http: createHttpClient(given.resolveProxy),
+    startServer: () => fork(findScript('startServer.js'), [], { execArgv: [] }),
+    startReader: () =>
+      new Worker(findScript('startReader.js'), {
+        execArgv: [],
+        resourceLimits: { maxOldGenerationSizeMb: 1000 },
+      }),
+    startWriter: () => new Worker(findScript('startWriter.js'), { execArgv: [] }),
+    ...given,
+  }
+}
+
+/** Built scripts lie beside the application's, or a folder above when this module was built into a part. */
+function findScript(name: string): string {
+  const places = [import.meta.dirname, join(import.meta.dirname, '..')].map((folder) => join(folder, name))
+  return places.find((place) => existsSync(place)) ?? places[0] ?? ''
+}
