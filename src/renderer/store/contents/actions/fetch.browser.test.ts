@@ -129,6 +129,22 @@ test('who signs in while the library of nobody is read gets his own afterwards',
   bus.$off(Events.REFRESH_VIDEO, refresh)
 })
 
+test('who signs in behind the message of another user reads his own', async () => {
+  show(() => h('main'))
+  getAllContents = () => Promise.reject(new VodError({ code: 702 }))
+  const store = start()
+  const fetch = () => store.dispatch('Contents/fetchCategories', { offline: false })
+  await expect(fetch()).rejects.toThrow()
+  const bob = Object.assign(new User('Bob', 'bob@example.org', 'H2', 'PC'), { inAllowedCountry: true })
+  store.commit('Authentication/setUser', bob)
+  await expect(fetch()).rejects.toThrow()
+  await expect(fetch()).rejects.toThrow()
+  const messages = page.getByRole('button', { name: 'Fermer' })
+  expect(messages.elements()).toHaveLength(2)
+  await messages.last().click()
+  await messages.click()
+})
+
 test('a refusal of the platform is told once, and leaves what is on this machine', async () => {
   show(() => h('main'))
   const refresh = vi.fn()

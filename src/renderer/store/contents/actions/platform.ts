@@ -71,14 +71,13 @@ function join({ state, commit }: Context<'Contents'>, listed: ContentStore): Out
   }
 }
 
-/** A refresh behind the open message fails in the same way. */
-let isExplaining = false
+/** Whether this user reads it just now: a refresh behind the open message fails in the same way. */
+let isBeingTold = () => false
 
 /** The library does not wait for the user to close the message: what is on this machine is there behind it. */
 async function explain(context: Context<'Contents'>, error: unknown): Promise<void> {
-  if (isExplaining) return
-  isExplaining = true
-  const isCurrent = sameUser(context.rootState)
+  if (isBeingTold()) return
+  const isCurrent = (isBeingTold = sameUser(context.rootState))
   const { texts, isError, next } = refusalOf(error)
   try {
     if (texts.length) {
@@ -87,7 +86,7 @@ async function explain(context: Context<'Contents'>, error: unknown): Promise<vo
       await (isError ? messages.alert(message) : messages.warn(message))
     }
   } finally {
-    isExplaining = false
+    if (isBeingTold === isCurrent) isBeingTold = () => false
   }
   if (next && isCurrent()) await follow(context, next)
 }
