@@ -26,7 +26,7 @@ let measuredFor = 0
 export const cardsPerLine = computed(() => sizes.value?.perLine ?? FIRST)
 
 /** The top of each line, and the end of the last one. A line is as high as its highest card. */
-export function lineTops(isBanner: readonly boolean[], { perLine, poster, banner }: Sizes): number[] {
+function lineTops(isBanner: readonly boolean[], { perLine, poster, banner }: Sizes): number[] {
   const tops = [0]
   for (let start = 0; start < isBanner.length; start += perLine) {
     const isLow = isBanner.slice(start, start + perLine).every(Boolean)

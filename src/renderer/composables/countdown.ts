@@ -18,7 +18,7 @@ export function countdown(left: number, firstDay: number): string {
 }
 
 /** Milliseconds until a countdown says something else, and a second more. */
-export function untilCountdownChanges(left: number, firstDay: number): number {
+function untilCountdownChanges(left: number, firstDay: number): number {
   const [unit, first] =
     left < FIRST_HOUR ? [MINUTE, 0] : left < firstDay ? [HOUR, FIRST_HOUR] : [DAY, firstDay]
   return Math.min(left % unit || unit, left - first || unit) + SECOND

@@ -22,7 +22,7 @@ interface LinkedTitle {
 const NO_TICKET = 'undefined'
 
 /** A link reads `ciravel://action`, then, where it is about a title, `:ticket` and `:video`. */
-export function parseLink(link: string): (LinkedTitle & { action: string }) | undefined {
+function parseLink(link: string): (LinkedTitle & { action: string }) | undefined {
   const [, action, ticketId, videoId] = link.split(':')
   return action === undefined ? undefined : { action: action.replace('//', ''), ticketId, videoId }
 }

@@ -14,7 +14,7 @@ export interface Pictured {
 const TIME_LIMIT = 30_000
 
 /** The image as a data address; an empty text without an address. */
-export async function getBase64(url: string | undefined): Promise<string> {
+async function getBase64(url: string | undefined): Promise<string> {
   if (!url) return ''
   const { headers, data } = await http.send({ url, responseType: 'bytes', timeLimit: TIME_LIMIT })
   const type = headers['content-type']
