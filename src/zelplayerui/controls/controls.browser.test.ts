@@ -71,6 +71,17 @@ test('volume keys act in steps, raise from silence, and stay in their range', as
   expect(root.querySelectorAll('.volume-component')).toHaveLength(1)
 })
 
+test('an arrow moves the film also while only the volume shows', async () => {
+  const { player, root } = await playFilm()
+  player.pause()
+  player.focusPlayer()
+  await soon(() => expect(root.matches('.noCursor')).toBe(true))
+  await userEvent.keyboard('{ArrowDown}')
+  await soon(() => expect(root.querySelector('.zelplayerui__toolbar__container--volume-only')).not.toBeNull())
+  await userEvent.keyboard('{ArrowRight}')
+  await soon(() => expect(player.getCurrentTime()).toBeGreaterThan(9))
+})
+
 test('the way out is told to the host, who shows it where he likes', async () => {
   const { told, root } = await playFilm({ enableBackForBreakpoints: 'md+' })
   root.querySelector<HTMLElement>('.zelplayerui__back-button')!.click()
