@@ -53,6 +53,10 @@ test('the bar is dragged by keys with a spoken target, and not at all where the 
   player.setDisabledSeekTooltip('Téléchargement en pause')
   await soon(() => expect(bar(root).disabled).toBe(true))
   expect(root.querySelector('[data-tooltip="Téléchargement en pause"]')).not.toBeNull()
+  player.focusPlayer()
+  await userEvent.keyboard('{ArrowRight}')
+  const title = root.querySelector('.zelplayerui__info-banner')!
+  await soon(() => expect(title.matches('.zelplayerui__sr-only')).toBe(false))
 })
 
 test('volume keys act in steps, raise from silence, and stay in their range', async () => {

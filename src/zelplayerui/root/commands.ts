@@ -37,7 +37,7 @@ export function connectCommands(
   /** The seek bar adds the steps up, and seeks at their end. */
   const quickSeek: Step = (forward, origin) => {
     if (playerStore.isPlayingAds) return
-    ui.isSeeking = true
+    ui.isSeeking = playerStore.canSeek
     bus.emit(BusEvents.QUICKSEEK, { origin, forward, value: configStore.quickSeek })
     focusAfterClick({ origin })
     activity.activate(false)
