@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ref } from 'vue'
+import { nextTick, ref } from 'vue'
 import { createStore } from 'vuex'
 import { OfflineStatus } from '@/constants'
 import { Video } from '@/renderer/model/contents/Video'
@@ -16,6 +16,7 @@ type Commit = (name: string, payload: unknown) => void
 let fixed: string[]
 let downloaded: Video[]
 const isOffline = ref(false)
+const user = ref<object | undefined>({})
 
 const store = createStore({
   modules: {
@@ -28,16 +29,21 @@ const store = createStore({
             commit('initDownloadData', id)
           }
         },
+        chooseQualityFor({ commit }: { commit: Commit }, { videos }: { videos: Video[] }) {
+          for (const { id } of videos) commit('setChooseQualityFlag', { id, chooseQuality: true })
+        },
+        resetChoosingQuality: () => undefined,
         downloadQuality: (_: unknown, { videos }: { videos: Video[] }) => void (downloaded = videos),
       },
     } as object,
     Authentication: {
       namespaced: true,
-      getters: { currentUser: () => ({}), offline: () => isOffline.value },
+      getters: { currentUser: () => user.value, offline: () => isOffline.value },
     },
   },
 }) as unknown as WindowStore
-const choice = new QualityChoice(store, createDialogs())
+const dialogs = createDialogs()
+const choice = new QualityChoice(store, dialogs)
 
 beforeEach(() => {
   fixed = []
@@ -77,4 +83,28 @@ test('without the platform no film is given up for one that cannot come', async 
   expect(downloaded).toEqual([])
   expect(store.getters['Contents/getOfflineVideos']).toHaveLength(3)
   expect(store.getters['Contents/getChoosingQualityVideos']).toEqual([])
+})
+
+test('a refresh of the library does not forget what was asked for, a sign-out does', async () => {
+  const stop = choice.followLibrary()
+  store.commit('Contents/setVideos', [new Video('film')])
+  await choice.onChooseQuality([new Video('film')])
+  const waiting = () => store.getters['Contents/getChoosingQualityVideos']
+  const answer = () => choice.onQualityValidate({ videos: waiting(), quality: 'medium', replace: false })
+
+  store.commit('Contents/setIsFetching', true)
+  store.commit('Contents/setVideos', [])
+  await answer()
+  expect(dialogs.displayQualityChoiceModal, 'until the library is there again').toBe(true)
+  store.commit('Contents/setVideos', [new Video('film')])
+  store.commit('Contents/setIsFetching', false)
+  await nextTick()
+  await answer()
+  expect(downloaded.map(({ id }) => id)).toEqual(['film'])
+
+  await choice.onChooseQuality([new Video('film')])
+  user.value = undefined
+  await nextTick()
+  expect(dialogs.displayQualityChoiceModal).toBe(false)
+  stop()
 })

@@ -1,11 +1,16 @@
+import { watch } from 'vue'
 import type { ChosenQuality } from '@/renderer/components/Modals/QualityChoiceModal.vue'
 import type { Video } from '@/renderer/model/contents/Video'
 import type { WindowStore } from '@/renderer/store/tables'
 import { log } from '@/renderer/utils/log'
+import type { Unsubscribe } from '@/renderer/utils/subscriptions'
 import type { RootDialogs } from './dialogs'
 
 /** Every download passes here: its videos wait, marked, until the user has chosen their quality. */
 export class QualityChoice {
+  /** Ids of the videos in question: a refresh replaces the videos, and their marks go with them. */
+  private readonly asked = new Set<string>()
+
   constructor(
     private readonly store: WindowStore,
     private readonly dialogs: RootDialogs,
@@ -14,11 +19,14 @@ export class QualityChoice {
   async onChooseQuality(videos: Video[]): Promise<void> {
     log.debug('choose quality for video', titles(videos))
     this.dialogs.displayQualityChoiceModal = true
+    for (const { id } of videos) this.asked.add(id)
     await this.store.dispatch('Contents/chooseQualityFor', { videos })
   }
 
   async onQualityValidate({ videos, quality, replace }: ChosenQuality): Promise<void> {
-    this.dialogs.displayQualityChoiceModal = false
+    // The videos are back in a moment.
+    if (this.asked.size && this.store.getters['Contents/isFetching']) return
+    this.hide()
     if (videos.length === 0) return
     const wanted = replace ? await this.remove([...videos]) : [...videos]
     if (wanted.length === 0) return
@@ -28,8 +36,24 @@ export class QualityChoice {
 
   async onQualityClose(): Promise<void> {
     log.debug('onQualityClose, reset choosen quality for videos')
-    this.dialogs.displayQualityChoiceModal = false
+    this.hide()
     await this.store.dispatch('Contents/resetChoosingQuality')
+  }
+
+  /** The question outlives a refresh of the library, but not the user's session. */
+  followLibrary(): Unsubscribe {
+    const { getters } = this.store
+    return watch([() => getters['Contents/isFetching'], () => getters['Authentication/currentUser']], () => {
+      if (!this.asked.size || getters['Contents/isFetching']) return
+      if (!getters['Authentication/currentUser']) return this.onQualityClose()
+      const videos = [...this.asked].flatMap((id) => getters['Contents/getVideoFromId'](id) ?? [])
+      return this.store.dispatch('Contents/chooseQualityFor', { videos })
+    })
+  }
+
+  private hide(): void {
+    this.dialogs.displayQualityChoiceModal = false
+    this.asked.clear()
   }
 
   /** Gives the videos that are gone from this machine and can be downloaded anew; a digital copy is to stay one. */

@@ -55,6 +55,7 @@ export function rootEvents({ store, dialogs, library, player, quality, links }: 
 
     on(IPCEvents.DEEP_LINK, (link) => links.manageDeepLink(link)),
     on(Events.VIDEO_CHOOSE_QUALITY, (videos) => quality.onChooseQuality(videos)),
+    () => quality.followLibrary(),
     on(Events.CONTENTS_SORT_BY, (choice) => store.dispatch('Parameters/sortContent', choice)),
     on(Events.CONTENTS_FILTER_BY, (choice) => store.dispatch('Parameters/filterContent', choice)),
 
