@@ -1,5 +1,6 @@
-/** Places the cards of a list in lines, and tells which of them are in sight: a library holds thousands. */
-import { computed, onMounted, onUnmounted, type Ref, ref, shallowRef, watch } from 'vue'
+/** Places the cards of a list: as many in a line, and as high, as the window's width makes them. */
+import { computed, onMounted, type Ref, shallowRef, watch } from 'vue'
+import { useLinesInSight } from './lines-in-sight'
 
 /** In pixels, as measured on a card that is there. */
 interface Sizes {
@@ -10,9 +11,6 @@ interface Sizes {
 
 /** Before anything is measured. */
 const FIRST = 6
-
-/** So many heights of the window above and below it are ready before they are scrolled into it. */
-const AHEAD = 0.5
 
 /**
  * The lists of a window are equally wide: what one of them has measured holds for all, so that a new one begins with
@@ -56,57 +54,23 @@ function measure(list: HTMLElement | null) {
 
 /** `isBanner` says of each card whether its picture is a banner. */
 export function useCardPlaces(list: Readonly<Ref<HTMLElement | null>>, isBanner: () => readonly boolean[]) {
-  const tops = computed(() => (sizes.value ? lineTops(isBanner(), sizes.value) : [0]))
-  const firstLine = ref(0)
-  const lastLine = ref(-1)
-  /** The card that has the focus stays, with its neighbours, wherever the list is scrolled. */
-  const focused = ref<number>()
-
-  const places = computed(() => {
-    const count = isBanner().length
-    if (!sizes.value)
-      return Array.from({ length: Math.min(FIRST, count) }, (_, index) => ({ index, style: {} }))
-    const { perLine } = sizes.value
-    const kept = focused.value === undefined ? -2 : Math.floor(focused.value / perLine)
-    const placed: { index: number; style: { top: string; left: string } }[] = []
-    for (let line = 0; line < tops.value.length - 1; line++) {
-      if ((line < firstLine.value || line > lastLine.value) && Math.abs(line - kept) > 1) continue
-      const end = Math.min((line + 1) * perLine, count)
-      for (let index = line * perLine; index < end; index++) {
-        const left = `${((index % perLine) * 100) / perLine}%`
-        placed.push({ index, style: { top: `${tops.value[line]}px`, left } })
-      }
-    }
-    return placed
-  })
-
-  function look() {
-    if (!list.value) return
-    const start = -list.value.getBoundingClientRect().top
-    const ahead = innerHeight * AHEAD
-    const isAbove = (edge: number) => (top: number) => top <= edge
-    firstLine.value = tops.value.findLastIndex(isAbove(start - ahead))
-    lastLine.value = tops.value.findLastIndex(isAbove(start + innerHeight + ahead))
-  }
-
+  const lines = computed(() => ({
+    count: isBanner().length,
+    perLine: cardsPerLine.value,
+    tops: sizes.value ? lineTops(isBanner(), sizes.value) : [0],
+  }))
   function keepMeasured() {
     if (measuredFor !== innerWidth) measure(list.value)
   }
+  onMounted(keepMeasured)
+  const inSight = useLinesInSight(list, lines, () => measure(list.value))
 
-  // In the next frame: the list's own height follows from it.
-  const resized = new ResizeObserver(() => requestAnimationFrame(() => measure(list.value)))
-  onMounted(() => {
-    keepMeasured()
-    look()
-    resized.observe(list.value!)
-    addEventListener('scroll', look, { capture: true, passive: true })
-  })
-  onUnmounted(() => {
-    resized.disconnect()
-    removeEventListener('scroll', look, { capture: true })
-  })
+  const places = computed(() =>
+    sizes.value
+      ? inSight.places.value
+      : Array.from({ length: Math.min(FIRST, lines.value.count) }, (_, index) => ({ index, style: {} })),
+  )
   watch(places, keepMeasured, { flush: 'post' })
-  watch(tops, look, { flush: 'post' })
 
-  return { places, height: computed(() => `${tops.value.at(-1)}px`), focused }
+  return { ...inSight, places }
 }
