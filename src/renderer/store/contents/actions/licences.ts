@@ -17,7 +17,7 @@ import type { ActionsOf, Context } from '../../tables'
 import { getDeliveryModeForDigitalCopy } from '../delivery-mode'
 import { parseDownloadError } from './errors'
 import { compareFileInfos } from './file-identity'
-import { getPlaybackApi, signedInUser } from './platform-access'
+import { connectedOwner, getPlaybackApi, signedInUser } from './platform-access'
 
 type ContentsContext = Context<'Contents'>
 
@@ -51,7 +51,7 @@ export const licenceActions: ActionsOf<
 
   async getLicense(context, { video, permanent = false }) {
     log.info(`[Contents][A] getLicense(${video.id})`)
-    const user = ownerOf(context, video, 'get')
+    const user = connectedOwner(context, video, 'get license')
     await announcingMaintenance(async () => {
       const { protectionData } = await playableInfo(video, user, permanent)
       await DownloadService.getInstance().getLicense(video, protectionData, false, permanent)
@@ -60,7 +60,7 @@ export const licenceActions: ActionsOf<
 
   async renewLicense(context, { video }) {
     log.info(`[Contents][A] renewLicense(${video.id})`)
-    const user = ownerOf(context, video, 'renew')
+    const user = connectedOwner(context, video, 'renew license')
     const { id, isDigitalCopy } = video
     await announcingMaintenance(async () => {
       const info = await playableInfo(video, user, isDigitalCopy)
@@ -125,18 +125,6 @@ async function playableInfo(video: Video, user: User, permanent: boolean): Promi
   const info = await getPlaybackApi().getContentDownloadInfo(video, user, mode)
   if (!info?.url) throw new NothingPlayable('No playable information')
   return info
-}
-
-/** The player recognises these refusals by their words. */
-function ownerOf({ rootState }: ContentsContext, video: Video, verb: 'get' | 'renew'): User {
-  const { currentUser, authenticationState } = rootState.Authentication
-  const refuse = (reason: string): never => {
-    throw new Error(`Cannot ${verb} license, ${reason}`)
-  }
-  if (!currentUser) return refuse('user is not authenticated')
-  if (authenticationState !== AuthentState.Connected) return refuse('authentication state is not connected')
-  if (video.householdId !== currentUser.householdId) return refuse('video does not belong to current user')
-  return currentUser
 }
 
 async function makePermanent({ commit }: ContentsContext, video: Video, info: PlayableInfo): Promise<void> {

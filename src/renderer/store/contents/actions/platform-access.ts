@@ -1,8 +1,10 @@
 /** What actions need of the platform: its clients and the user for whom they ask. */
+import { AuthentState } from '@/constants'
 import type { Cadmo } from '@/renderer/business/servicePlatform/vod/Cadmo'
 import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
 import type { Playback } from '@/renderer/business/servicePlatform/vod/Playback'
 import type { User } from '@/renderer/model/authentication/User'
+import type { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
 import type { Context, RootState } from '../../tables'
 
@@ -20,6 +22,22 @@ export function signedInUser({ rootState }: Pick<Context<'Contents'>, 'rootState
   if (user) return user
   log.error('[Contents][A] No authenticated user')
   throw new Error('User not authenticated')
+}
+
+/** The user, if the platform would give the video to him now. The player recognises the refusals by their words. */
+export function connectedOwner(
+  { rootState }: Pick<Context<'Contents'>, 'rootState'>,
+  video: Video,
+  wish: 'get license' | 'renew license' | 'renew video',
+): User {
+  const { currentUser, authenticationState } = rootState.Authentication
+  const refuse = (reason: string): never => {
+    throw new Error(`Cannot ${wish}, ${reason}`)
+  }
+  if (!currentUser) return refuse('user is not authenticated')
+  if (authenticationState !== AuthentState.Connected) return refuse('authentication state is not connected')
+  if (video.householdId !== currentUser.householdId) return refuse('video does not belong to current user')
+  return currentUser
 }
 
 function configured<Client>(client: Client | undefined): Client {

@@ -9,7 +9,7 @@ import { log } from '@/renderer/utils/log'
 import { isDisconnectedError, isMaintenanceError } from '../../session-errors'
 import type { ActionsOf, Context } from '../../tables'
 import { releaseIfIdle } from './release-if-idle'
-import { getPlaybackApi } from './platform-access'
+import { connectedOwner, getPlaybackApi } from './platform-access'
 import { inTurn } from './under-way'
 
 type ContentsContext = Context<'Contents'>
@@ -27,14 +27,9 @@ export const removeActions: ActionsOf<'Contents', 'remove' | 'removeVideos' | 'r
   },
 
   /** For a download that something interrupted: the backup that asked for it goes on. */
-  async removeAndDownload({ rootState, commit, dispatch }, { video }) {
-    const { currentUser, authenticationState } = rootState.Authentication
-    const refuse = (reason: string): never => {
-      throw new Error(`Cannot renew video, ${reason}`)
-    }
-    if (!currentUser) return refuse('user is not authenticated')
-    if (authenticationState !== AuthentState.Connected) return refuse('authentication state is not connected')
-    if (video.householdId !== currentUser.householdId) return refuse('video does not belong to current user')
+  async removeAndDownload(context, { video }) {
+    const { commit, dispatch } = context
+    connectedOwner(context, video, 'renew video')
     const { id, isDigitalCopy: permanent, isBackuped } = video
     const status = video.offline.backupStatus
     await dispatch('remove', { video })
