@@ -40,6 +40,21 @@ test('an arrow that is still down when the focus goes elsewhere counts as let go
   await soon(() => expect(Number(bar(root).value)).toBe(0))
 })
 
+test('a bar that is dragged and brought back is let go, too', async () => {
+  const { player, root, video } = await playFilm()
+  player.enableSeekPreview(true)
+  const start = bar(root).value
+  for (const value of ['50', start]) {
+    bar(root).value = value
+    bar(root).dispatchEvent(new Event('input'))
+  }
+  expect(video.paused).toBe(true)
+  // The browser tells of no change then.
+  bar(root).dispatchEvent(new PointerEvent('lostpointercapture'))
+  await soon(() => expect(video.paused).toBe(false))
+  await soon(() => expect(Number(bar(root).value)).toBeGreaterThan(Number(start)))
+})
+
 test('the bar is dragged by keys with a spoken target, and not at all where the host forbids it', async () => {
   const { player, root, told } = await playFilm()
   bar(root).focus()
