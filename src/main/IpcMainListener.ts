@@ -85,7 +85,7 @@ const requests: {
   [IPCEvents.GET_FREEZE_WNX]: ({ isWNXFreezed }) => isWNXFreezed,
 }
 
-/** "onConnectionState" for "connection_state": the log has always named the messages so. */
+/** As the log names a message: "onConnectionState" for "connection_state". */
 const handlerName = (channel: string) =>
   channel.split(/[_/]/).reduce((name, word) => name + word.charAt(0).toUpperCase() + word.slice(1), 'on')
 
