@@ -5,16 +5,11 @@ type Answerer = (sender: ShellWindow, ...args: unknown[]) => Copyable
 
 /** The main process's end of the channels that the application's pages write to. */
 export class ChromiumMessages implements PageMessages {
-  private readonly channels = new Map<
-    string,
-    Emitter<{ message: [sender: ShellWindow, ...args: unknown[]] }>
-  >()
+  private readonly channels = new Emitter<Record<string, [sender: ShellWindow, ...args: unknown[]]>>()
   private readonly answerers = new Map<string, Answerer>()
 
   on(channel: string, listener: (sender: ShellWindow, ...args: unknown[]) => void): Unsubscribe {
-    const notices = this.channels.get(channel) ?? new Emitter()
-    this.channels.set(channel, notices)
-    return notices.on('message', listener)
+    return this.channels.on(channel, listener)
   }
 
   handleSync(channel: string, answer: Answerer): Unsubscribe {
@@ -23,7 +18,7 @@ export class ChromiumMessages implements PageMessages {
   }
 
   receive(sender: ShellWindow, channel: string, args: unknown[]): void {
-    this.channels.get(channel)?.emit('message', sender, ...args)
+    this.channels.emit(channel, sender, ...args)
   }
 
   answer(sender: ShellWindow, channel: string, args: unknown[]): Copyable {
