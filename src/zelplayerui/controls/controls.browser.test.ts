@@ -5,6 +5,13 @@ import { playFilm, soon } from '../testing/player'
 const names = (told: unknown[][]) => told.map(([name]) => String(name).replace('zelplayerui/user/', ''))
 const bar = (root: HTMLElement) => root.querySelector<HTMLInputElement>('.zelplayerui__sprogress input')!
 
+function drag(root: HTMLElement, ...places: string[]) {
+  for (const place of places) {
+    bar(root).value = place
+    bar(root).dispatchEvent(new Event('input'))
+  }
+}
+
 test('held arrows and quick seeks move the bar, and the film follows once', async () => {
   const { player, root, told, control } = await playFilm()
   player.pause()
@@ -44,15 +51,25 @@ test('a bar that is dragged and brought back is let go, too', async () => {
   const { player, root, video } = await playFilm()
   player.enableSeekPreview(true)
   const start = bar(root).value
-  for (const value of ['50', start]) {
-    bar(root).value = value
-    bar(root).dispatchEvent(new Event('input'))
-  }
+  drag(root, '50', start)
   expect(video.paused).toBe(true)
   // The browser tells of no change then.
   bar(root).dispatchEvent(new PointerEvent('lostpointercapture'))
   await soon(() => expect(video.paused).toBe(false))
   await soon(() => expect(Number(bar(root).value)).toBeGreaterThan(Number(start)))
+})
+
+test('who pauses the film while it is on its way to another place finds it paused after the next seek', async () => {
+  const { player, root, video } = await playFilm()
+  player.enableSeekPreview(true)
+  drag(root, '50')
+  bar(root).dispatchEvent(new Event('change'))
+  player.pause()
+  await soon(() => expect(player.getPlayerState()).toBe('PAUSED'))
+  drag(root, '70')
+  bar(root).dispatchEvent(new Event('change'))
+  await soon(() => expect(player.getCurrentTime()).toBeGreaterThan(20))
+  expect(video.paused).toBe(true)
 })
 
 test('the bar is dragged by keys with a spoken target, and not at all where the host forbids it', async () => {

@@ -60,11 +60,9 @@ export function useSeekBar() {
     seek()
     bus.emit(UserEvents.SEEK_TIMELINE, { value, seekOrigin })
     if (!hasPaused) return
+    hasPaused = false
     // Refused, it is tried again after the next movement.
-    await playerService.play().then(
-      () => (hasPaused = false),
-      () => undefined,
-    )
+    await playerService.play().catch(() => (hasPaused = true))
   }
 
   /** A held arrow moves the bar, and seeks once it is let go. */
