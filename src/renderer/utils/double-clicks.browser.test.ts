@@ -11,7 +11,7 @@ test('the second press of a double click does nothing to what the first has brou
   show(() => [
     isOpen.value
       ? h('button', { key: 1, onClick: () => (isOpen.value = false) }, 'Fermer')
-      : h('button', { key: 2, onClick: onBeneath }, 'Dessous'),
+      : h('button', { key: 2, onClick: onBeneath, onDblclick: onBeneath }, 'Dessous'),
     h('button', { onClick: onSame }, 'Encore'),
   ])
   await userEvent.dblClick(page.getByText('Fermer'))

@@ -6,16 +6,13 @@ const controls = 'a, button, input, label, select, [role], [tabindex]'
  */
 export function keepDoubleClicksTogether(): void {
   let pressed: Element | null = null
-  window.addEventListener(
-    'click',
-    (event) => {
-      const control = event.target instanceof Element ? event.target.closest(controls) : null
-      // A click without a press, as by the keyboard, counts none.
-      if (event.detail === 1) pressed = control
-      if (event.detail < 2 || control === pressed) return
-      event.preventDefault()
-      event.stopPropagation()
-    },
-    true,
-  )
+  const onClick = (event: MouseEvent) => {
+    const control = event.target instanceof Element ? event.target.closest(controls) : null
+    // A click without a press, as by the keyboard, counts none.
+    if (event.detail === 1) pressed = control
+    if (event.detail < 2 || control === pressed) return
+    event.preventDefault()
+    event.stopPropagation()
+  }
+  for (const type of ['click', 'dblclick'] as const) window.addEventListener(type, onClick, true)
 }
