@@ -54,6 +54,18 @@ test('a film that is left at its end starts there', async () => {
   expect(engine.currentTime).toBeGreaterThan(31)
 })
 
+test('a film ends once, also when dash.js sees its end before the element does', async () => {
+  const { setInterval } = window
+  // It looks five times a second.
+  vi.spyOn(window, 'setInterval').mockImplementation(((act: () => void, ms: number) =>
+    setInterval(act, ms === 200 ? 1 : ms)) as typeof setInterval)
+  await engine.load({ url: clearFilm, startTime: 31 })
+  await engine.play()
+  await soon(() => expect(seen('ended')).toHaveLength(1))
+  await pause(300)
+  expect(seen('ended')).toHaveLength(1)
+})
+
 test('a paused film shows every moment that it is sent to, also at the edge of what is loaded', async () => {
   engine.configure({ dashConfiguration: { streaming: { buffer: { bufferTimeAtTopQuality: 4 } } } })
   await engine.load({ url: clearFilm })

@@ -12,7 +12,7 @@ import { findPreferred, toAudioTracks, toTextTracks } from './tracks'
 import type { AudioTrack, EngineConfiguration, Quality, TextTrack } from './types'
 
 /** Events of the video element that are handed on as they come. */
-const relayed = ['play', 'pause', 'playing', 'waiting', 'ended'] as const
+const relayed = ['play', 'pause', 'playing', 'waiting'] as const
 /** These mean nothing before the film stands at its start: a host would save a position that nobody has seen. */
 const relayedInPlace = ['seeking', 'seeked', 'timeupdate'] as const
 
@@ -42,6 +42,8 @@ export class Stream {
   private readonly awaited = new Set(['allTextTracksAdded', 'streamInitialized'])
   private startTime = 0
   private isUnderWay = false
+  /** It has told that the film is over, and not played since. */
+  private isOver = false
   private onPlayable: () => void = () => undefined
 
   constructor(private readonly parts: StreamParts) {
@@ -85,6 +87,11 @@ export class Stream {
     player.on('qualityChangeRendered', ({ mediaType, newRepresentation }) => {
       if (mediaType !== 'video' || this.state === 'ended') return
       this.parts.events.emit('qualitychanged', { currentLevel: { bandwidth: newRepresentation.bandwidth } })
+    })
+    // Its own clock looks for the end too. Where it is first, it stops the element, which then never tells of its end.
+    player.on('playbackEnded', ({ isLast }: { isLast: boolean }) => {
+      // The host may close the film at once, and dash.js is not done yet.
+      if (isLast) queueMicrotask(() => this.tellEnd())
     })
     player.attachView(video)
     subtitles.attachTo(player)
@@ -199,12 +206,20 @@ export class Stream {
       const relay = () => this.state === 'playable' && events.emit(name, {})
       video.addEventListener(name, relay, { signal })
     }
+    video.addEventListener('playing', () => (this.isOver = false), { signal })
+    video.addEventListener('ended', () => this.tellEnd(), { signal })
     // After the relays, which keep the arrival itself to themselves.
     video.addEventListener('seeking', () => (this.isUnderWay = true), { signal })
     video.addEventListener('seeked', () => (this.isUnderWay = false), { signal })
     for (const name of ['canplay', 'seeked', 'ended']) {
       video.addEventListener(name, () => this.checkPlayable(), { signal })
     }
+  }
+
+  private tellEnd(): void {
+    if (this.isOver || this.state === 'ended') return
+    this.isOver = true
+    this.parts.events.emit('ended', {})
   }
 
   /** Playable is a film that stands at its start and can go on from there. */
