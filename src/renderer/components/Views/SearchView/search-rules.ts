@@ -3,21 +3,23 @@ import type { AnyContent } from '@/renderer/model/contents/ContentStore'
 import { frenchOrder } from '@/renderer/utils/french'
 import { removeSpecialCharacters } from '@/renderer/utils/string'
 
-/** A title with all that it is found by, made once for the many texts that are looked for in it. */
+/** A title with all that it is found by, made when first needed for the many texts that are looked for in it. */
 export interface Searchable {
   content: AnyContent
-  tags: string
+  tags: () => string
 }
 
 /** No search text goes over a line's end: so it is found within one tag only. */
 export function searchable(content: AnyContent): Searchable {
-  return { content, tags: content.searchTags.join('\n').toLowerCase() }
+  let tags: string | undefined
+  return { content, tags: () => (tags ??= content.searchTags.join('\n').toLowerCase()) }
 }
 
 /** In the order given; all of them without a text. */
 export function searchContents(titles: readonly Searchable[], pattern: string): AnyContent[] {
   const text = pattern.trimEnd().toLowerCase()
-  return titles.filter(({ tags }) => tags.includes(text)).map(({ content }) => content)
+  const found = text ? titles.filter(({ tags }) => tags().includes(text)) : titles
+  return found.map(({ content }) => content)
 }
 
 export interface Suggestion {
