@@ -58,6 +58,25 @@ test('a film is downloaded, paused, taken up again, finished after a kill, and g
   expect(releases).toHaveLength(1)
 })
 
+test('a sign-out while a download is prepared is no failure, and the download comes when its user is back', async () => {
+  const film = await user.findFilm()
+  await user.operator.control.do({ type: 'fault', fault: { address: '/movie', delay: 1000, times: 1 } })
+  // Its own end is not waited for.
+  await withStore(
+    user.window,
+    (store, id) =>
+      void store.dispatch('Contents/download', { video: store.getters['Contents/getVideoFromId'](id)! }),
+    film,
+  )
+  await becomes('CREATING', async () => (await statusOf(film)).status)
+  const prepared = user.window.waitForResponse((response) => response.url().includes('/movie'))
+  await withStore(user.window, (store) => store.dispatch('Authentication/disconnect'))
+  await prepared
+  await user.signOnAs('camille')
+  await becomes('FINISHED', async () => (await statusOf(film)).status)
+  expect(await user.window.$('.message-overlay')).toBeNull()
+})
+
 test('steps are counted once the user agrees, and nothing is asked or sent before', async () => {
   const requests = async () =>
     (await user.operator.control.journal()).filter(({ address }) => /^\/(gid|analytics)/.test(address))

@@ -16,7 +16,7 @@ import { currentVideo } from './current-video'
 import { parseDownloadError } from './errors'
 import { checkDownloadFolder } from './folders'
 import { releaseIfIdle } from './release-if-idle'
-import { getPlaybackApi, signedInUser } from './platform-access'
+import { getPlaybackApi, sameUser, signedInUser } from './platform-access'
 import { removeDownload } from './remove'
 import { updateVideoStatus } from './status'
 import { inTurn } from './under-way'
@@ -35,6 +35,7 @@ export function startDownloadVideo(
     return video?.downloadWaiting ? video : undefined
   }
   if (!queued()) return Promise.resolve()
+  const isCurrent = sameUser(context.rootState)
   return inTurn(id, async () => {
     const video = queued()
     if (!video) return
@@ -44,7 +45,9 @@ export function startDownloadVideo(
       const wasForBackup = context.state.getVideoFromId(id)?.isBackuped
       // The message does not wait for it, but whatever comes next for this video does.
       void inTurn(id, () => undo(context, video)).then(() => wasForBackup && announceBackupEnd(context))
-      parseDownloadError(error, context, video, permanent)
+      // Who has signed out meanwhile finds it taken up when he is back.
+      if (isCurrent()) parseDownloadError(error, context, video, permanent)
+      log.info(`[Contents][A] ${id} was left before it started: `, error)
     }
   })
 }
