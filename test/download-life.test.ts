@@ -69,9 +69,11 @@ test('a sign-out while a download is prepared is no failure, and the download co
     film,
   )
   await becomes('CREATING', async () => (await statusOf(film)).status)
-  const prepared = user.window.waitForResponse((response) => response.url().includes('/movie'))
+  const told = user.application.output().length
   await withStore(user.window, (store) => store.dispatch('Authentication/disconnect'))
-  await prepared
+  await eventually('the download is given up', () =>
+    user.application.output().includes(`remove(${film})`, told) ? true : undefined,
+  )
   await user.signOnAs('camille')
   await becomes('FINISHED', async () => (await statusOf(film)).status)
   expect(await user.window.$('.message-overlay')).toBeNull()
