@@ -59,10 +59,13 @@ export function useLinesInSight(
     look()
     resized.observe(list.value!)
     addEventListener('scroll', look, { capture: true, passive: true })
+    // A taller window shows more lines of a list that keeps its size.
+    addEventListener('resize', look)
   })
   onUnmounted(() => {
     resized.disconnect()
     removeEventListener('scroll', look, { capture: true })
+    removeEventListener('resize', look)
   })
   watch(lines, look, { flush: 'post' })
 
