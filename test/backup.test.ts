@@ -70,6 +70,8 @@ test('each title of a backup ends as what it is, also when the application is ki
   const [folder] = (await readdir(old)).filter((name) => name.startsWith(here))
 
   await user.operator.control.do({ type: 'fault', fault: { address: '.m4s', delay: 10_000 } })
+  // On a busy machine its turn may come before the end of the application, which is not to see it through.
+  await user.operator.control.do({ type: 'fault', fault: { address: `${refused}/movie`, delay: 30_000 } })
   await user.operator.control.do({ type: 'provide-anew', article: 'A12' })
   await download(coming)
   await become({ [coming]: 'STARTED UNKNOWN' })
