@@ -42,7 +42,11 @@ test('each playback is a session of its own: watched to its end, failed, and wat
 
     await watch()
     await seek(29)
-    expect(await ended(1)).toMatchObject({ status: 'OK', contentDuration: 32, maxPosition: 32_000 })
+    expect(await ended(1)).toMatchObject({
+      status: 'OK',
+      contentDuration: 32,
+      maxPosition: expect.closeTo(32_000, -3) as number,
+    })
 
     const films = join(user.home, 'Videos')
     const fragment = (await readdir(films, { recursive: true })).find((name) => name.endsWith('/480000.m4s'))

@@ -59,6 +59,8 @@ it.each(sampleTitles)('$name plays to its end, with sound and subtitles', async 
     player.setProtectionData({ 'org.w3.clearkey': { clearkeys: ${JSON.stringify(keys)} } })
     player.attachTTMLRenderingDiv(document.querySelector('div'))
     player.on('error', ({ error }) => errors.push(error.message))
+    // It can see the end before the element does, which then never tells it.
+    player.on('playbackEnded', () => (window.isOver = true))
     player.on('streamInitialized', () => player.setTextTrack(0))
     player.attachSource('/${name}/manifest.mpd')
   }`)
@@ -69,7 +71,7 @@ it.each(sampleTitles)('$name plays to its end, with sound and subtitles', async 
   expect(await tab.evaluate('player.getTracksFor("audio").length')).toBe(2)
   expect(await tab.evaluate('video.webkitAudioDecodedByteCount')).toBeGreaterThan(0)
   await tab.evaluate('video.playbackRate = 16')
-  await until('video.ended')
+  await until('window.isOver || video.ended')
   expect(await tab.evaluate('errors')).toEqual([])
   expect(await tab.evaluate('video.duration')).toBe(duration)
 })
