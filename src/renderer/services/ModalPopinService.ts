@@ -37,7 +37,9 @@ export class ModalPopinService {
     }
   }
 
-  popin(options: PopinOptions): void {
+  /** Gives the way to take the question back, unanswered. */
+  popin(options: PopinOptions): () => void {
     const dialog = showOnDemand(ModalPopin, { ...options, cb: () => dialog.destroy() })
+    return () => dialog.destroy()
   }
 }

@@ -1,14 +1,18 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { CommercializationUsage, CsaLevel, VideoType } from '@/constants'
+import { CommercializationUsage, CsaLevel, ResumingMode, VideoType } from '@/constants'
 import { Events } from '@/renderer/events'
 import { Season } from '@/renderer/model/contents/Season'
 import { Serie } from '@/renderer/model/contents/Serie'
 import { Video } from '@/renderer/model/contents/Video'
 import { DownloadError } from '@/renderer/model/error/DownloadError'
+import type { GlobalParameters } from '@/renderer/model/parameters/ParametersStore'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
+import { ModalPopinService } from '@/renderer/services/ModalPopinService'
+import type { WindowStore } from '@/renderer/store/tables'
 import { log } from '@/renderer/utils/log'
 import { subscribe } from '@/renderer/utils/subscriptions'
 import { LicenceRecovery } from './Controllers/LicenceRecovery'
+import { PlaybackController } from './Controllers/PlaybackController'
 import { SizeController } from './Controllers/SizeController'
 import type { Player } from './player'
 import { VideoToContent } from './Utils/VideoToContent'
@@ -26,14 +30,19 @@ test.each([
   })
 })
 
-test('who leaves a film while the window takes its shape gets his own window back', async () => {
+test('a film gets its room below the menu bar; who leaves it meanwhile gets his own window back', async () => {
   const state: Record<string, unknown> = {
     'window.getBounds': { width: 1000, height: 700 },
-    'window.getContentSize': { width: 1000, height: 650 },
+    'window.getContentSize': { width: 400, height: 650 },
   }
   const call = vi.fn(async (name: string) => state[name])
   vi.stubGlobal('shell', { call })
-  onTestFinished(() => void vi.unstubAllGlobals())
+  const { style } = document.documentElement
+  style.setProperty('--shell-menu-bar-height', '30px')
+  onTestFinished(() => {
+    vi.unstubAllGlobals()
+    style.removeProperty('--shell-menu-bar-height')
+  })
   const film = Object.defineProperties(document.createElement('video'), {
     videoWidth: { value: 1920 },
     videoHeight: { value: 1080 },
@@ -44,10 +53,26 @@ test('who leaves a film while the window takes its shape gets his own window bac
   size.destroy()
   await vi.advanceTimersByTimeAsync(10)
   const changes = call.mock.calls.filter(([name]) => name.startsWith('window.set'))
-  expect(changes.slice(-2)).toEqual([
+  expect(changes).toEqual([
+    ['window.setContentSize', 400, 225 + 30],
+    ['window.setMinimumSize', 550, 309 + 30],
     ['window.setMinimumSize', 680, 320],
     ['window.setSize', 1000, 700],
   ])
+})
+
+test('who leaves a film before he has said where to begin is not asked any longer', () => {
+  const film = new Video('f1')
+  film.playParameters.currentPlaybackPosition = 40
+  const player = { reset: vi.fn() } as unknown as Player
+  const store = { getters: { 'Contents/getVideoFromId': () => film }, commit: vi.fn() }
+  const prefs = { play: { resumingMode: ResumingMode.ASK } } as GlobalParameters
+  const withdraw = vi.fn()
+  vi.spyOn(ModalPopinService.prototype, 'popin').mockReturnValue(withdraw)
+  const playback = new PlaybackController(player, film, store as unknown as WindowStore, prefs)
+  void playback.initialize()
+  playback.destroy()
+  expect(withdraw).toHaveBeenCalledOnce()
 })
 
 test('an episode is described with its season and series, in the units of the player', () => {

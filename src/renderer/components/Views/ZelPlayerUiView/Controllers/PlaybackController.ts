@@ -24,6 +24,7 @@ export class PlaybackController {
   initialPlaybackPosition = 0
   private hasEnded = false
   private isLeft = false
+  private withdrawQuestion?: () => void
   private readonly licence: LicenceRecovery
 
   constructor(
@@ -106,6 +107,7 @@ export class PlaybackController {
 
   destroy(): void {
     this.isLeft = true
+    this.withdrawQuestion?.()
     this.licence.destroy()
     this.player.reset()
     const { id } = this.video
@@ -121,16 +123,16 @@ export class PlaybackController {
     const saved = this.current.playParameters.currentPlaybackPosition
     if (resumingMode === ResumingMode.LASTPOSITION) return Promise.resolve(saved)
     if (resumingMode !== ResumingMode.ASK || saved <= 0) return Promise.resolve(0)
-    return new Promise((resolve) =>
-      ModalPopinService.getInstance().popin({
+    return new Promise((resolve) => {
+      this.withdrawQuestion = ModalPopinService.getInstance().popin({
         title: i18n.t('PLAYBACK_RESUMING'),
         content: i18n.t('PLAYBACK_RESUMING_MESSAGE'),
         html: true,
         button1: { label: i18n.t('YES'), cb: () => resolve(saved) },
         button2: { label: i18n.t('NO'), cb: () => resolve(0) },
         closeBtnCb: () => resolve(0),
-      }),
-    )
+      })
+    })
   }
 
   /** The engine's own data can hold request headers. */

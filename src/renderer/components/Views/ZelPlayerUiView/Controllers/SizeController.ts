@@ -38,10 +38,12 @@ export class SizeController {
     ])
     if (!isFullScreen) this.earlier = { width: bounds.width, height: bounds.height }
     if (isMaximized || isFullScreen || !width) return
-    const workArea = { width: screen.availWidth, height: screen.availHeight }
+    const menuBar = menuBarHeight()
+    const workArea = { width: screen.availWidth, height: screen.availHeight - menuBar }
     const fit = fitWindow({ width, height }, content.width, workArea, titleBar)
-    await callShell(fit.isClamped ? 'window.setSize' : 'window.setContentSize', fit.width, fit.height)
-    await callShell('window.setMinimumSize', fit.minimum.width, fit.minimum.height)
+    const command = fit.isClamped ? 'window.setSize' : 'window.setContentSize'
+    await callShell(command, fit.width, fit.height + menuBar)
+    await callShell('window.setMinimumSize', fit.minimum.width, fit.minimum.height + menuBar)
   }
 
   /** A window takes no size below the minimum in force, nor any while it is maximised. */
@@ -52,6 +54,12 @@ export class SizeController {
     if (await callShell('window.isMaximized')) return
     await callShell('window.setSize', this.earlier.width, this.earlier.height)
   }
+}
+
+/** It is drawn in the page, where it takes its room from the film. */
+function menuBarHeight(): number {
+  const style = getComputedStyle(document.documentElement)
+  return parseFloat(style.getPropertyValue('--shell-menu-bar-height')) || 0
 }
 
 function report(error: unknown): void {
