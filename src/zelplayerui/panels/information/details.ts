@@ -13,7 +13,9 @@ export function productionLine({
 }: ContentData): string {
   const genres = Array.isArray(genre) ? genre.slice(0, 2) : [genre]
   const [country] = productionCountries ?? []
-  return [...genres, productionDate, country && countryName(country), duration && formatLength(duration)]
+  // Some platforms give the whole day.
+  const year = productionDate?.replace(/^(\d{4})-\d\d-\d\d.*$/, '$1')
+  return [...genres, year, country && countryName(country), duration && formatLength(duration)]
     .filter(Boolean)
     .join(', ')
 }

@@ -41,7 +41,10 @@ test.each<[content: ContentData, line: string]>([
     },
     'Drame, Policier, 1994, Hong Kong, 1h30mn',
   ],
-  [{ genre: [], productionCountries: ['fra'], duration: 3900 }, 'France, 1h05mn'],
+  [
+    { genre: [], productionDate: '2019-04-30', productionCountries: ['fra'], duration: 3900 },
+    '2019, France, 1h05mn',
+  ],
   [{ genre: 'Drame', productionCountries: ['XYZ'], duration: 59 }, 'Drame, XYZ, 0mn'],
   [{ duration: 0 }, ''],
 ])('%j was made: "%s"', (content, line) => {
