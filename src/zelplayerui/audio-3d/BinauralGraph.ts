@@ -10,6 +10,8 @@ const FADE = 0.02
 export class BinauralGraph {
   /** Takes any number of channels, and makes them two. */
   readonly input: GainNode
+  /** How loud each of the two is, on either road. */
+  private readonly channels: [left: GainNode, right: GainNode]
   private readonly plain: GainNode
   private readonly spatial: GainNode
 
@@ -18,12 +20,16 @@ export class BinauralGraph {
     output: AudioNode = context.destination,
   ) {
     this.input = new GainNode(context, { channelCount: 2, channelCountMode: 'explicit' })
+    this.channels = [new GainNode(context), new GainNode(context)]
     this.plain = new GainNode(context, { gain: 0 })
     this.spatial = new GainNode(context, { gain: 0 })
-    this.input.connect(this.plain).connect(output)
+    this.plain.connect(output)
+    this.spatial.connect(output)
 
     const splitter = new ChannelSplitterNode(context, { numberOfOutputs: 2 })
+    const merger = new ChannelMergerNode(context, { numberOfInputs: 2 })
     this.input.connect(splitter)
+    merger.connect(this.plain)
     const { near, far } = headFilters(context.sampleRate)
     const loudspeakers = [
       [near, far],
@@ -34,14 +40,27 @@ export class BinauralGraph {
       buffer.copyToChannel(leftEar, 0)
       buffer.copyToChannel(rightEar, 1)
       const room = new ConvolverNode(context, { buffer, disableNormalization: true })
-      splitter.connect(room, channel).connect(this.spatial)
+      splitter.connect(this.channels[channel]!, channel)
+      this.channels[channel]!.connect(merger, 0, channel)
+      this.channels[channel]!.connect(room).connect(this.spatial)
     }
-    this.spatial.connect(output)
   }
 
   set3dOn(isOn: boolean): void {
     this.fade(this.plain, isOn ? 0 : 1)
     this.fade(this.spatial, isOn ? 1 : 0)
+  }
+
+  /** Factors. */
+  setGains(left: number, right: number): void {
+    this.fade(this.channels[0], left)
+    this.fade(this.channels[1], right)
+  }
+
+  /** Nothing comes out of it any more. */
+  disconnect(): void {
+    this.plain.disconnect()
+    this.spatial.disconnect()
   }
 
   private fade({ gain }: GainNode, to: number): void {

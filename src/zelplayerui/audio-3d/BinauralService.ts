@@ -5,8 +5,8 @@ import type { BinauralPlayer } from './BinauralPlayer'
 /** 3D audio, as its user switches it. What renders it is loaded for hosts that offer it, and runs once it is wanted. */
 export class BinauralService {
   private video: HTMLVideoElement | undefined
-  private Player: typeof BinauralPlayer | undefined
   private player: BinauralPlayer | undefined
+  private isInitialized = false
 
   constructor(private readonly playerStore: PlayerStore) {}
 
@@ -22,27 +22,30 @@ export class BinauralService {
 
   /** Finds out, once, whether this machine can do it. */
   async initialize(): Promise<void> {
-    if (this.Player) return
+    if (this.isInitialized) return
+    this.isInitialized = true
+    const { playerStore } = this
     try {
       // A film that is about to begin comes first.
       await new Promise((resolve) => requestIdleCallback(resolve))
-      const { BinauralPlayer, playTests } = await import('./BinauralPlayer')
-      this.Player = BinauralPlayer
-      this.playerStore.isBinauralAvailable = await playTests()
+      const { BinauralPlayer } = await import('./BinauralPlayer')
+      this.player = new BinauralPlayer()
+      await this.player.playTests()
+      playerStore.isBinauralAvailable = this.player.isBinauralAvailable()
     } catch (error) {
       log.error('BinauralService - the self-test has failed: ', error)
     }
-    log.debug('BinauralService - available: ', this.playerStore.isBinauralAvailable)
+    log.debug('BinauralService - available: ', playerStore.isBinauralAvailable)
   }
 
   toggleBinaural(): void {
-    const { video, Player, playerStore } = this
-    if (!video || !Player || !playerStore.isBinauralAvailable) return
-    const isOn = !playerStore.isBinauralOn
-    log.debug('BinauralService - toggle: ', isOn)
-    this.player ??= new Player(video)
-    this.player.set3dOn(isOn)
-    playerStore.isBinauralOn = isOn
+    const { video, player, playerStore } = this
+    if (!video || !player || !playerStore.isBinauralAvailable) return
+    // Without the limiter, which would make the sound late.
+    if (player.getMediaElement() !== video) player.playMediaElement(video, true, false)
+    log.debug('BinauralService - toggle: ', !playerStore.isBinauralOn)
+    player.set3dOn(!playerStore.isBinauralOn)
+    playerStore.isBinauralOn = player.is3dOn()
   }
 
   /** Off; the sound goes on as it is. */

@@ -2,17 +2,103 @@ import { PeakLimiter } from './PeakLimiter'
 
 const FALLBACK_SIZE = 4096
 
-/** A limiter in an audio graph. */
+/** A limiter in an audio graph, which can keep what comes out of it. */
 export class LimiterNode extends PeakLimiter {
-  readonly node: ScriptProcessorNode
+  private readonly node: ScriptProcessorNode
+  private isConnected = false
+  private isSilent = false
+  /** One buffer for each channel. It is filled once. */
+  private record: Float32Array[] = []
+  private maxRecordSize = 0
+  private recorded = 0
 
-  constructor(context: BaseAudioContext, channels: number) {
-    super(context.sampleRate, channels)
-    this.node = createScriptNode(context, channels)
-    const all = (buffer: AudioBuffer) =>
-      Array.from({ length: channels }, (_, each) => buffer.getChannelData(each))
+  constructor(
+    context: BaseAudioContext,
+    private readonly inputs: number,
+    recordSize = 0,
+  ) {
+    super(context.sampleRate, inputs)
+    this.setMaxRecordBufferSize(recordSize)
+    this.setRecordBufferSize(recordSize)
+    this.node = createScriptNode(context, inputs)
     this.node.onaudioprocess = ({ inputBuffer, outputBuffer }) =>
-      this.process(all(inputBuffer), all(outputBuffer))
+      this.processBlock(channelsOf(inputBuffer), channelsOf(outputBuffer))
+  }
+
+  /** What comes before it is connected to this one. */
+  getScriptNode(): ScriptProcessorNode {
+    return this.node
+  }
+
+  connect(destination: AudioNode): void {
+    this.node.connect(destination)
+    this.isConnected = true
+  }
+
+  disconnect(): void {
+    this.node.disconnect()
+    this.isConnected = false
+  }
+
+  /** Samples that it works on at a time. */
+  getFrameSize(): number {
+    return this.node.bufferSize
+  }
+
+  override getDelay(): number {
+    return this.isConnected ? super.getDelay() : 0
+  }
+
+  setMaxRecordBufferSize(size: number): void {
+    this.maxRecordSize = Math.max(0, size)
+  }
+
+  /** Begins a new record of so many samples. */
+  setRecordBufferSize(size: number): void {
+    const length = Math.min(this.maxRecordSize, Math.max(0, size))
+    this.record = Array.from({ length: this.inputs }, () => new Float32Array(length))
+    this.recorded = 0
+  }
+
+  getRecordBufferSize(): number {
+    return this.record[0]?.length ?? 0
+  }
+
+  getRecordBuffer(): readonly Float32Array[] {
+    return this.record
+  }
+
+  /** Samples that are in the record. */
+  getRecordIndexWrite(): number {
+    return this.recorded
+  }
+
+  /** Nothing of it is heard; the record goes on. */
+  mute(isMuted: boolean): void {
+    this.isSilent = isMuted
+  }
+
+  isMuted(): boolean {
+    return this.isSilent
+  }
+
+  override reset(): void {
+    super.reset()
+    this.recorded = 0
+  }
+
+  destroy(): void {
+    this.record = []
+  }
+
+  private processBlock(input: Float32Array[], output: Float32Array[]): void {
+    this.process(input, output)
+    const room = this.getRecordBufferSize() - this.recorded
+    if (room > 0) {
+      this.record.forEach((kept, channel) => kept.set(output[channel]!.subarray(0, room), this.recorded))
+      this.recorded += Math.min(room, output[0]!.length)
+    }
+    if (this.isSilent) for (const samples of output) samples.fill(0)
   }
 }
 
@@ -24,3 +110,6 @@ function createScriptNode(context: BaseAudioContext, channels: number): ScriptPr
     return context.createScriptProcessor(FALLBACK_SIZE, channels, channels)
   }
 }
+
+const channelsOf = (buffer: AudioBuffer) =>
+  Array.from({ length: buffer.numberOfChannels }, (_, channel) => buffer.getChannelData(channel))

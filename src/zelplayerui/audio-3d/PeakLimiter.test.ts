@@ -62,3 +62,23 @@ test('nothing is louder than the threshold, whatever comes and however fast it m
   )
   expect(loudest).toBeLessThanOrEqual(Math.fround(10 ** (-6 / 20)))
 })
+
+test('another rate or fewer channels make it a new limiter of that kind; what it has no room for changes nothing', () => {
+  const loud = noise(4000).map((sample) => sample * 3)
+  const limiter = new PeakLimiter(48_000, 2)
+  limiter.process([loud, loud], [new Float32Array(4000), new Float32Array(4000)])
+  expect([limiter.setNChannels(3), limiter.setNChannels(0), limiter.setNChannels(1)]).toEqual([
+    false,
+    false,
+    true,
+  ])
+  for (const [rate, delay] of [
+    [192_000, 3840],
+    [44_100, 882],
+    [8000, 441],
+  ] as const) {
+    limiter.setSampleRate(rate)
+    expect(limiter.getDelay()).toBe(delay)
+    expect(limit(limiter, loud)).toEqual(limit(new PeakLimiter(rate, 1), loud))
+  }
+})

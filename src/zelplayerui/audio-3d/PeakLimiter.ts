@@ -1,64 +1,111 @@
+import { fromDecibels, toDecibels } from './decibels'
 import { SlidingMaximum } from './SlidingMaximum'
 
-/** Milliseconds; the buffers are made for it. */
-const MAX_ATTACK = 20
+/** Hz; sound of another rate is treated as if it had the nearest of them. */
+const MIN_SAMPLE_RATE = 22_050
+const MAX_SAMPLE_RATE = 192_000
 /** What is left of the way to a new gain after its time. */
 const REMAINDER = 0.1
 
 /**
  * Keeps sound below a threshold without distorting it. It sees each peak one attack time before it is heard, and by then
  * has turned all channels down as far as the peak needs.
+ *
+ * A setting that it cannot take leaves it as it was, and answers false.
  */
 export class PeakLimiter {
-  private attack = MAX_ATTACK
+  private sampleRate = MAX_SAMPLE_RATE
+  private channels: number
+  /** Milliseconds; the room is made for the longest. */
+  private attack!: number
+  private maxAttack!: number
   /** Milliseconds until the gain is back. */
-  private release = 20
+  private release!: number
   /** The highest sample that comes out. */
-  private threshold = fromDecibels(-3)
+  private threshold!: number
 
-  private readonly peaks: SlidingMaximum
+  private peaks!: SlidingMaximum
   /** One frame of all channels after the other. */
-  private readonly delayLine: Float32Array
+  private delayLine!: Float32Array
   private place = 0
   /** The gain heads for `target`, which lies beyond what a peak needs, to be there in time. */
   private target = 1
   private gain = 1
 
   constructor(
-    readonly sampleRate: number,
-    readonly channels: number,
+    sampleRate: number,
+    private readonly maxChannels: number,
   ) {
-    if (!(channels > 0)) throw new Error('Invalid')
-    const delay = this.getDelay()
-    this.peaks = new SlidingMaximum(delay + 1)
-    this.delayLine = new Float32Array(delay * channels)
+    if (!(maxChannels > 0)) throw new Error('Invalid')
+    this.channels = maxChannels
+    this.init(20, 20, fromDecibels(-3))
+    this.setSampleRate(sampleRate)
+  }
+
+  /** Makes room for every later setting, so that none is made while there is sound. */
+  init(maxAttack: number, release: number, threshold: number): void {
+    this.attack = this.maxAttack = maxAttack
+    this.release = release
+    this.threshold = threshold
+    const longest = samplesIn(maxAttack, MAX_SAMPLE_RATE)
+    this.peaks = new SlidingMaximum(longest + 1)
+    this.delayLine = new Float32Array(longest * this.maxChannels)
     this.reset()
   }
 
-  /** Samples that the sound comes later. */
-  getDelay(): number {
-    return Math.max(1, Math.floor((this.attack * this.sampleRate) / 1000))
+  getSampleRate(): number {
+    return this.sampleRate
   }
 
-  /** Milliseconds. False when it is longer than the limiter can look ahead. */
+  setSampleRate(sampleRate: number): boolean {
+    return this.change('sampleRate', Math.min(MAX_SAMPLE_RATE, Math.max(MIN_SAMPLE_RATE, sampleRate)))
+  }
+
+  /** At most as many as in the beginning. */
+  setNChannels(channels: number): boolean {
+    return channels >= 1 && channels <= this.maxChannels && this.change('channels', channels)
+  }
+
+  getAttack(): number {
+    return this.attack
+  }
+
   setAttack(attack: number): boolean {
-    if (!(attack <= MAX_ATTACK)) return false
-    this.attack = attack
-    this.reset()
-    return true
+    return attack <= this.maxAttack && this.change('attack', attack)
+  }
+
+  getRelease(): number {
+    return this.release
   }
 
   setRelease(release: number): void {
     this.release = release
   }
 
+  getThreshold(): number {
+    return this.threshold
+  }
+
+  setThreshold(threshold: number): void {
+    this.threshold = threshold
+  }
+
+  getThreshold_dB(): number {
+    return toDecibels(this.threshold)
+  }
+
   setThreshold_dB(threshold: number): void {
-    this.threshold = fromDecibels(threshold)
+    this.setThreshold(fromDecibels(threshold))
+  }
+
+  /** Samples that the sound comes later. */
+  getDelay(): number {
+    return this.delay
   }
 
   /** Forgets the sound that is on its way. */
   reset(): void {
-    this.peaks.reset(this.getDelay() + 1)
+    this.peaks.reset(this.delay + 1)
     this.delayLine.fill(0)
     this.place = 0
     this.target = this.gain = 1
@@ -66,9 +113,8 @@ export class PeakLimiter {
 
   /** One array of samples for each channel; makes nothing new while it works. */
   process(input: readonly Float32Array[], output: readonly Float32Array[]): void {
-    const { channels, threshold, delayLine, peaks } = this
+    const { channels, threshold, delay, delayLine, peaks } = this
     if (input.length !== channels || output.length !== channels) throw new Error('Invalid')
-    const delay = this.getDelay()
     const attackRemainder = REMAINDER ** (1 / (delay + 1))
     const releaseRemainder = REMAINDER ** (1 / ((this.release * this.sampleRate) / 1000 + 1))
 
@@ -89,6 +135,19 @@ export class PeakLimiter {
     }
   }
 
+  private get delay(): number {
+    return samplesIn(this.attack, this.sampleRate)
+  }
+
+  /** Of what decides how the sound on its way lies: that sound is lost, unless nothing changes. */
+  private change(setting: 'sampleRate' | 'channels' | 'attack', value: number): true {
+    if (value !== this[setting]) {
+      this[setting] = value
+      this.reset()
+    }
+    return true
+  }
+
   private follow(needed: number, attackRemainder: number, releaseRemainder: number): void {
     const beyond = (needed - REMAINDER * this.gain) / (1 - REMAINDER)
     this.target = needed < this.gain ? Math.min(this.target, beyond) : needed
@@ -99,4 +158,6 @@ export class PeakLimiter {
   }
 }
 
-const fromDecibels = (decibels: number) => 10 ** (decibels / 20)
+/** At least one. */
+const samplesIn = (milliseconds: number, sampleRate: number) =>
+  Math.max(1, Math.floor((milliseconds * sampleRate) / 1000))

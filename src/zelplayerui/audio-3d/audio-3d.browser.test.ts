@@ -1,11 +1,12 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { UserEvents } from '..'
 import { playFilm, soon } from '../testing/player'
 import { BinauralGraph } from './BinauralGraph'
-import { playTests } from './BinauralPlayer'
+import { BinauralPlayer } from './BinauralPlayer'
 import { headFilters } from './head-filters'
-import { isAccurate } from './self-test'
+import { LimiterNode } from './LimiterNode'
+import { checkOutputValues } from './self-test'
 
 const SECOND = 48_000
 
@@ -93,7 +94,9 @@ test('switching makes no click, not even in the middle of another switch', async
 })
 
 test('the self-test passes here, and notices ears that are swapped or a filter that is cut', async () => {
-  expect(await playTests()).toBe(true)
+  const player = new BinauralPlayer()
+  await player.playTests()
+  expect(player.isBinauralAvailable()).toBe(true)
   const { near, far } = headFilters(SECOND)
   const ears = (first: Float32Array, second: Float32Array) => {
     const heard: [Float32Array, Float32Array] = [new Float32Array(4096), new Float32Array(4096)]
@@ -113,7 +116,86 @@ test('the self-test passes here, and notices ears that are swapped or a filter t
     ears(changed(10, 0.001), far),
     ears(silence.subarray(0, 128), far),
   ]
-  expect(results.map((heard) => isAccurate(heard, SECOND))).toEqual([true, false, true, false, false, false])
+  const verdicts = results.map((heard) => checkOutputValues(heard, SECOND).isGood)
+  expect(verdicts).toEqual([true, false, true, false, false, false])
+})
+
+/** A renderer whose output is kept. Its film's left channel is always at 0.2, the right one at 0.4. */
+function playLevel() {
+  const length = SECOND / 5
+  const context = new OfflineAudioContext(2, length, SECOND)
+  const buffer = context.createBuffer(2, length, SECOND)
+  buffer.getChannelData(0).fill(0.2)
+  buffer.getChannelData(1).fill(0.4)
+  const film = new AudioBufferSourceNode(context, { buffer })
+  film.start()
+  vi.stubGlobal('AudioContext', function () {
+    return Object.assign(context, { createMediaElementSource: () => film })
+  })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const player = new BinauralPlayer()
+  player.playMediaElement(document.createElement('video'), true, false)
+  return {
+    player,
+    /** The last sample of each ear. */
+    async hear() {
+      const heard = await context.startRendering()
+      return [heard.getChannelData(0).at(-1), heard.getChannelData(1).at(-1)]
+    },
+  }
+}
+
+test.each<[string, (player: BinauralPlayer) => unknown, number[]]>([
+  ['softer', (player) => player.setGain(-6), [0.1002, 0.2005]],
+  ['balanced', (player) => (player.setGainLeft(6), player.setGainRight(-20)), [0.3991, 0.04]],
+  ['muted on one side', (player) => player.muteLeft(true), [0, 0.4]],
+  ['muted on one side, in space', (player) => (player.muteRight(true), player.set3dOn(true)), [0.1, 0.1]],
+  ['muted', (player) => player.muteAll(true), [0, 0]],
+  ['heard again', (player) => (player.muteAll(true), player.muteAll(false)), [0.2, 0.4]],
+  [
+    'led another way',
+    (player) => (player.setGain(-6), player.createBinauralizerGraph(true, false)),
+    [0.1002, 0.2005],
+  ],
+  [
+    'led past the convolvers',
+    (player) => (player.set3dOn(true), player.createBinauralizerGraph(false, false)),
+    [0.2, 0.4],
+  ],
+  [
+    'limited',
+    (player) => (player.createBinauralizerGraph(false), player.setLimiterThreshold(-20)),
+    [0.05, 0.1],
+  ],
+])('a film can be %s', async (_, change, loudness) => {
+  const { player, hear } = playLevel()
+  change(player)
+  const heard = await hear()
+  loudness.forEach((level, ear) => expect(heard[ear]).toBeCloseTo(level, 3))
+})
+
+test('a renderer tells how late and how exact it is', async () => {
+  const { player } = playLevel()
+  player.createBinauralizerGraph()
+  player.setLimiterAttack(10)
+  await player.playTests()
+  expect(player.getStatistics()).toMatch(
+    /^sample rate = 48000, delay = 480 \(samples\) 10 \(ms\) , frame size = 256 \(samples\) , is Binaural Module ok = true , maxErrorOuputTest = \d/,
+  )
+})
+
+test('a limiter keeps what comes out of it, until its record is full, though nobody hears it', async () => {
+  const context = new OfflineAudioContext(1, 4096, SECOND)
+  const limiter = new LimiterNode(context, 1, 1500)
+  limiter.mute(true)
+  limiter.connect(context.destination)
+  const source = new ConstantSourceNode(context, { offset: 0.5 })
+  source.connect(limiter.getScriptNode())
+  source.start()
+  const heard = await context.startRendering()
+  expect(heard.getChannelData(0)).toEqual(new Float32Array(4096))
+  expect(limiter.getRecordIndexWrite()).toBe(1500)
+  expect(limiter.getRecordBuffer()).toEqual([new Float32Array(1500).fill(0.5, 960)])
 })
 
 test('the user switches 3D audio beside the volume, where the host offers it', async () => {

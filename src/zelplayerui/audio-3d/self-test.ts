@@ -5,23 +5,30 @@ import { LimiterNode } from './LimiterNode'
 /** Samples until the click on the left channel, and from there until the one on the right. */
 const BEFORE = 2048
 const BETWEEN = 1024
-/** Long enough for the limiter, which is late by its delay and by two of its blocks. */
-const LENGTH = 16_384
+/** Long enough for the limiter's delay. */
+const LENGTH = 8192
 
 /** An error that is no more than rounding, and one that nobody hears in the last part of a filter. */
 const NONE = 1e-5
 const FAINT = 0.035
 
-/**
- * Whether this browser renders 3D audio as it should: sends a click through each channel and compares what reaches the
- * ears with the filters. Nothing of it is heard, and no output device is opened.
- */
-export async function rendersCorrectly(sampleRate: number): Promise<boolean> {
+/** How far the ears are from what they should hear, at most and in the mean: over all of the filters, and their first half. */
+export interface Accuracy {
+  maxError: number
+  meanError: number
+  maxErrorHalf: number
+  meanErrorHalf: number
+  isGood: boolean
+}
+
+/** Sends a click through each channel, and compares what reaches the ears with the filters. No output device is opened. */
+export async function measureAccuracy(sampleRate: number): Promise<Accuracy> {
   const context = new OfflineAudioContext(2, LENGTH, sampleRate)
-  const limiter = new LimiterNode(context, 2)
+  const limiter = new LimiterNode(context, 2, LENGTH)
   limiter.setThreshold_dB(0)
-  limiter.node.connect(context.destination)
-  const graph = new BinauralGraph(context, limiter.node)
+  limiter.mute(true)
+  limiter.connect(context.destination)
+  const graph = new BinauralGraph(context, limiter.getScriptNode())
   graph.set3dOn(true)
 
   const clicks = new AudioBuffer({ numberOfChannels: 2, length: BEFORE + BETWEEN + 1, sampleRate })
@@ -30,32 +37,43 @@ export async function rendersCorrectly(sampleRate: number): Promise<boolean> {
   const source = new AudioBufferSourceNode(context, { buffer: clicks })
   source.connect(graph.input)
   source.start()
-  const heard = await context.startRendering()
-  return isAccurate([heard.getChannelData(0), heard.getChannelData(1)], sampleRate)
+  await context.startRendering()
+  return checkOutputValues(limiter.getRecordBuffer(), sampleRate)
 }
 
 /** `left` and `right` are what the ears got of the two clicks, after any delay. */
-export function isAccurate(
-  [left, right]: [left: Float32Array, right: Float32Array],
+export function checkOutputValues(
+  [left, right]: readonly Float32Array[],
   sampleRate: number,
-): boolean {
+  gain = 1,
+): Accuracy {
   const { near, far } = headFilters(sampleRate)
-  const first = placeOfPeak(left) - placeOfPeak(near)
+  const first = placeOfPeak(left!) - placeOfPeak(near)
   const second = first + BETWEEN
   // What lies outside of what was heard is not a number, and no number is below it.
   const off = (ear: Float32Array, place: number, filter: Float32Array, tap: number) =>
-    Math.abs((ear[place + tap] ?? NaN) - filter[tap]!)
+    Math.abs((ear[place + tap] ?? NaN) - gain * filter[tap]!)
   const errors = Array.from(
     near,
     (_, tap) =>
-      off(left, first, near, tap) +
-      off(right, first, far, tap) +
-      off(left, second, far, tap) +
-      off(right, second, near, tap),
+      off(left!, first, near, tap) +
+      off(right!, first, far, tap) +
+      off(left!, second, far, tap) +
+      off(right!, second, near, tap),
   )
-  const worst = Math.max(...errors)
-  return worst < NONE || (worst < FAINT && Math.max(...errors.slice(0, errors.length / 2)) < NONE)
+  const half = errors.slice(0, errors.length / 2)
+  const maxError = Math.max(...errors)
+  const maxErrorHalf = Math.max(...half)
+  return {
+    maxError,
+    meanError: sum(errors) / errors.length,
+    maxErrorHalf,
+    meanErrorHalf: sum(half) / errors.length,
+    isGood: maxError < NONE || (maxError < FAINT && maxErrorHalf < NONE),
+  }
 }
+
+const sum = (values: number[]) => values.reduce((total, value) => total + value, 0)
 
 function placeOfPeak(samples: Float32Array): number {
   return samples.reduce(
