@@ -41,7 +41,7 @@ export interface InitOptions {
 /** How the player measures its playbacks for the operator. */
 export interface KardoAgentConfig {
   enable: boolean
-  /** Where the records are posted to; without it there are none. */
+  /** Where the records are posted to: a collector on this machine when not given, nowhere when it is empty. */
   serverUrl?: string
   /** Seconds between two records of a playback, 300 when not given; 0 is none between the first and the last. */
   recurrentMetricsInterval?: number

@@ -1,13 +1,17 @@
 import type { MediaEngine } from '@/lib/media-engine'
 import type { KardoAgentConfig, SorvelMetadata } from '../types'
 import { PlayerType } from './enumerations'
-import { MetricType } from './metrics'
 import type { MetricsCollector } from './MetricsCollector'
 import { MetricsCollectorEngine } from './MetricsCollectorEngine'
 import { MetricsCollectorZelPlayer, type ZelPlayer } from './MetricsCollectorZelPlayer'
+import { MetricsFactory } from './MetricsFactory'
 import { MetricsSender } from './MetricsSender'
 import { MetricsSession } from './MetricsSession'
 import { SorvelReporter } from './SorvelReporter'
+import { agentVersion } from './version'
+
+/** A collector on the developer's own machine. */
+const DEFAULT_URL = 'http://127.0.0.1:3004/metrics'
 
 /** Measures what a player plays, one film after the other, and reports it to the operator. */
 export class KARDOAgent {
@@ -16,6 +20,10 @@ export class KARDOAgent {
   private collector: MetricsCollector | undefined
   private session: MetricsSession | undefined
   private video: HTMLVideoElement | undefined
+
+  static getVersion(): string {
+    return agentVersion
+  }
 
   constructor(private readonly config: KardoAgentConfig) {
     this.sender = new MetricsSender(config.metricsPostTimeout)
@@ -59,7 +67,7 @@ export class KARDOAgent {
     this.session?.updateSession({ macAddress, bearer })
     if (!bearer) return
     const position = this.video?.currentTime ?? NaN
-    this.session?.addMetric({ type: MetricType.BEARER, position, bearer, networkMACAddress: macAddress })
+    this.session?.addMetric(MetricsFactory.createBearerMetric(bearer, macAddress, position))
   }
 
   /** Ends with the player. */
@@ -81,7 +89,7 @@ export class KARDOAgent {
       playerVersion: collector.getPlayerVersion(),
     })
     this.updateNetworkCondition(metadata.macAddress, metadata.bearer)
-    this.sender.setUrl(serverUrl || this.config.serverUrl)
+    this.sender.setUrl(serverUrl || (this.config.serverUrl ?? DEFAULT_URL))
     collector.start(this.session)
     this.reporter.start(this.session)
   }

@@ -1,5 +1,6 @@
-import { Action, State, type TalvekErrorCode } from './enumerations'
+import { Action, State } from './enumerations'
 import { MetricType } from './metrics'
+import { MetricsFactory, type PlayerFailure } from './MetricsFactory'
 import type { MetricsSession } from './MetricsSession'
 
 /** What the engine and a video element both tell of a playback. */
@@ -16,17 +17,6 @@ const actions: Partial<Record<PlaybackEvent, Action>> = {
   play: Action.PLAY,
   seeking: Action.SEEK,
   pause: Action.PAUSE,
-}
-
-export interface PlayerFailure {
-  name: string
-  code: number
-  ocode: TalvekErrorCode
-  message: string
-  /** It ends the playback. */
-  stop: boolean
-  /** Of the request that failed. */
-  url: string | undefined
 }
 
 /** Listens to one player for its whole life, and tells a session what it does while there is one. */
@@ -77,12 +67,7 @@ export abstract class MetricsCollector {
   protected onFirstPlaying(): void {}
 
   protected onQuality(index: number, previousIndex = this.quality): void {
-    this.session?.addMetric({
-      type: MetricType.QUALITY,
-      position: this.position,
-      previousIndex,
-      newIndex: index,
-    })
+    this.session?.addMetric(MetricsFactory.createQualityMetric('video', previousIndex, index, this.position))
     this.quality = index
   }
 
@@ -91,13 +76,11 @@ export abstract class MetricsCollector {
     if (!session) return
     if (failure.stop) session.updateSession({ onError: true })
     const { bearer } = session.getSession()
-    const condition = bearer ? { bearer } : undefined
-    session.addMetric({ type: MetricType.ERROR, position: this.position, ...failure, condition })
+    session.addMetric(MetricsFactory.createErrorMetric(failure, this.position, bearer))
   }
 
   protected addAction(action: Action, addInfos?: string): void {
-    const { position } = this
-    this.session?.addMetric({ type: MetricType.ACTION, position, action, newPosition: position, addInfos })
+    this.session?.addMetric(MetricsFactory.createActionMetric(action, addInfos, this.position))
   }
 
   private enter(state: State): void {
@@ -109,6 +92,6 @@ export abstract class MetricsCollector {
   }
 
   private addState(state: State): void {
-    this.session?.addMetric({ type: MetricType.STATE, position: this.position, state })
+    this.session?.addMetric(MetricsFactory.createStateMetric(state, this.position))
   }
 }

@@ -24,7 +24,7 @@ export class MetricsCollectorEngine extends MetricsCollector {
       seeked: onPlayback,
       waiting: onPlayback,
       pause: onPlayback,
-      timeupdate: () => this.session?.updateSession({ maxPosition: this.position }),
+      timeupdate: () => this.session?.updateCurrentPosition(this.position),
       qualitychanged: ({ currentLevel }) => this.onBandwidth(currentLevel.bandwidth),
       trackschanged: ({ emittedBy }) => {
         if (!this.session?.hasPlayed) return

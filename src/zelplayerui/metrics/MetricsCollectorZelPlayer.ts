@@ -39,7 +39,7 @@ export class MetricsCollectorZelPlayer extends MetricsCollector {
     const { signal } = this.listening
     for (const name of playbackEvents) video.addEventListener(name, () => this.onVideo(name), { signal })
     video.addEventListener('loadedmetadata', () => this.describe(), { signal })
-    const onTime = () => this.session?.updateSession({ maxPosition: this.position })
+    const onTime = () => this.session?.updateCurrentPosition(this.position)
     video.addEventListener('timeupdate', onTime, { signal })
     this.dashCore = player.getDashCore()
     this.dashCore?.on('qualityChangeRendered', this.onQualityChange)

@@ -55,6 +55,11 @@ export class MetricsSession extends Emitter<{ 'metric-added': [metric: Metric] }
     Object.assign(this.description, changes)
   }
 
+  /** Seconds. */
+  updateCurrentPosition(position: number): void {
+    this.description.maxPosition = position
+  }
+
   get hasPlayed(): boolean {
     return this.description.startPlayingDate !== undefined
   }

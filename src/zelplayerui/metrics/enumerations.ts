@@ -31,15 +31,18 @@ export const Action = {
 } as const
 export type Action = (typeof Action)[keyof typeof Action]
 
-/** The operator's classes of errors. */
+/** The operator's classes of errors; other devices than this one make use of the rest. */
 export const TalvekErrorCode = {
   TALVEK_STREAM_BROKEN_ERROR: 10,
   TALVEK_HTTP_ERROR: 20,
+  TALVEK_STALLED_STREAM_ERROR: 30,
   TALVEK_DRM_OR_DECODER_ERROR: 40,
   TALVEK_DRM_NO_LICENSE: 41,
   TALVEK_DRM_INVALID_LICENSE: 42,
   TALVEK_DRM_NOMORE_INVALID_LICENSE: 43,
+  TALVEK_GENERIC_ERROR: 50,
   TALVEK_MANIFEST_URL: 51,
   TALVEK_UNDEFINED_PLAYER_ERROR: 99,
+  TALVEK_DEVICE_CRASH_ERROR: 100,
 } as const
 export type TalvekErrorCode = (typeof TalvekErrorCode)[keyof typeof TalvekErrorCode]

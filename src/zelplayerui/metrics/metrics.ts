@@ -26,6 +26,7 @@ export interface StateMetric extends LastingEntry<'State'> {
 }
 /** The picture's quality has changed; both are places in the session's list. */
 export interface QualityMetric extends LastingEntry<'Quality'> {
+  mediaType: 'video'
   /** Not a number before the first change. */
   previousIndex: number
   /** -1 for one that is not in the list. */
