@@ -201,7 +201,10 @@ export interface BrowsingSession {
     patterns: string[],
     rewrite: (request: { url: string; headers: Record<string, string> }) => Record<string, string>,
   ): void
-  /** "DIRECT" or "PROXY host:port" ("HTTPS", "SOCKS5"), as a proxy auto-config script would answer. */
+  /**
+   * "DIRECT" or "PROXY host:port" ("HTTPS", "SOCKS5"), as a proxy auto-config script would answer; or several of them,
+   * divided by ";", of which each is for the case that those before it can't be reached.
+   */
   resolveProxy(address: string): Promise<string>
   /** Uses an auto-config script, given by its address. */
   setProxyScript(scriptAddress: string): Promise<void>

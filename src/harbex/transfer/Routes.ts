@@ -1,7 +1,9 @@
-import tls, { type SecureContext } from 'node:tls'
+import type { SecureContext } from 'node:tls'
 import { Agent, ProxyAgent, type Dispatcher } from 'undici'
+import { systemTrust } from '@/system-trust'
+import { firstThatConnects } from './first-that-connects'
 
-/** Answers for an address like a proxy auto-config script: "DIRECT" or "PROXY host:port". */
+/** Answers for an address like a proxy auto-config script: "DIRECT", or "PROXY host:port; SOCKS5 host:port; DIRECT". */
 export type ResolveProxy = (address: string) => Promise<string>
 
 /** Milliseconds. */
@@ -9,9 +11,15 @@ const CONNECT_TIMEOUT = 10_000
 /** Of these, what each address of a host gets before the next one is tried. By itself Node.js gives it 250 ms. */
 const ADDRESS_TIMEOUT = 3000
 
-const proxySchemes: Record<string, string> = { PROXY: 'http', HTTPS: 'https', SOCKS5: 'socks5' }
+const proxySchemes: Record<string, string> = {
+  PROXY: 'http',
+  HTTPS: 'https',
+  // Most servers speak both versions.
+  SOCKS: 'socks5',
+  SOCKS5: 'socks5',
+}
 
-/** The ways to the hosts: direct, or by the proxy that the system has for them. */
+/** The ways to the hosts: direct, or by the proxies that the system has for them. */
 export class Routes {
   private readonly known = new Map<string, Promise<Dispatcher.Dispatch>>()
   /** One for each proxy, and one for none. */
@@ -36,12 +44,14 @@ export class Routes {
 
   private async find(origin: string): Promise<Dispatcher.Dispatch> {
     const answer = await this.resolveProxy(`${origin}/`).catch(() => 'DIRECT')
-    const [kind = '', place = ''] = answer.split(/[ ;]+/)
-    const address = `${proxySchemes[kind]}://${place}`
-    const proxy = kind in proxySchemes && URL.canParse(address) ? address : ''
+    const agents = proxiesIn(answer).map((proxy) => this.agentFor(proxy))
+    return this.watch(firstThatConnects(agents.map((agent) => agent.dispatch.bind(agent))))
+  }
+
+  private agentFor(proxy: string): Dispatcher {
     let agent = this.agents.get(proxy)
     if (!agent) this.agents.set(proxy, (agent = this.createAgent(proxy)))
-    return this.watch(agent.dispatch.bind(agent))
+    return agent
   }
 
   private createAgent(proxy: string): Dispatcher {
@@ -56,11 +66,13 @@ export class Routes {
   }
 }
 
-/**
- * With the authorities that only the system trusts, such as a virus scanner's or a company's. Node.js can read them
- * since version 22.15.
- */
-function systemTrust(): SecureContext | undefined {
-  const { getCACertificates: list } = tls as { getCACertificates?: (of: 'default' | 'system') => string[] }
-  return list && tls.createSecureContext({ ca: [...list('default'), ...list('system')] })
+/** Their addresses, the preferred one first; an empty one stands for the direct way. */
+function proxiesIn(answer: string): string[] {
+  const proxies = answer.split(';').flatMap((entry) => {
+    const [kind = '', place = ''] = entry.trim().split(/\s+/)
+    if (kind === 'DIRECT') return ['']
+    const address = `${proxySchemes[kind]}://${place}`
+    return kind in proxySchemes && URL.canParse(address) ? [address] : []
+  })
+  return proxies.length > 0 ? proxies : ['']
 }

@@ -262,6 +262,16 @@ test('a host is reached by its proxy, which is asked for again when it leads now
   await fetchFragment()
   expect(await readFile(file())).toEqual(bodyOf('/1.m4s'))
   expect(resolveProxy.mock.calls).toEqual([['http://vod.test/'], ['http://vod.test/']])
+
+  // A list is gone through in its order.
+  const nowhere = '127.0.0.1:1'
+  for (const [answer, address] of [
+    [`PROXY ${nowhere}; SOCKS5 ${nowhere};HTTPS ${nowhere}; PROXY 127.0.0.1:${port}`, 'http://vod.test'],
+    [`UNKNOWN 127.0.0.1:${port}; SOCKS ${nowhere}; DIRECT`, host.origin],
+  ] as const) {
+    const { body } = await createHttpClient(async () => answer).request(`${address}/2.m4s`)
+    expect(Buffer.concat(await body.read(Infinity))).toEqual(bodyOf('/2.m4s'))
+  }
   proxy.close()
 })
 

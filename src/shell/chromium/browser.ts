@@ -3,6 +3,7 @@ import { spawn, type ChildProcess } from 'node:child_process'
 import { once } from 'node:events'
 import type { Readable, Writable } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
+import type { Protocol } from 'devtools-protocol'
 import { DevToolsPipe, type DevTools } from './devtools'
 import { NewPages } from './new-pages'
 
@@ -99,7 +100,7 @@ export class Browser {
   }
 
   private static async tryStart(options: BrowserOptions): Promise<Browser | undefined> {
-    const isHidden = options.switches.some(isHeadless)
+    const isHidden = isHeadless(options)
     const child = spawn(
       options.program,
       [
@@ -156,11 +157,31 @@ export class Browser {
     const url = emptyPage({ key, title }, mark)
     const [targetId] = await Promise.all([
       this.newPages.expect(mark),
-      options.switches.some(isHeadless)
+      isHeadless(options)
         ? this.connection.send('Target.createTarget', { url, newWindow: true, width, height })
         : this.startAgain(`--app=${url}`),
     ])
     return targetId
+  }
+
+  /** Opens a page that no window shows, with none of the user's cookies. */
+  async openApart(): Promise<{ page: DevTools; close(): Promise<void> }> {
+    const { browserContextId } = await this.connection.send('Target.createBrowserContext', {})
+    const close = () => this.connection.send('Target.disposeBrowserContext', { browserContextId })
+    const create = (page: Protocol.Target.CreateTargetRequest) =>
+      this.connection.send('Target.createTarget', page)
+    try {
+      const mark = crypto.randomUUID()
+      const url = `${EMPTY_PAGE}#${mark}`
+      // A browser without a display refuses to hide a page, and counts it among the windows.
+      const [{ targetId }] = await (isHeadless(this.options)
+        ? Promise.all([create({ url, browserContextId }), this.newPages.expect(mark)])
+        : Promise.all([create({ url, browserContextId, hidden: true, background: true })]))
+      return { page: await this.attach(targetId), close }
+    } catch (error) {
+      await close()
+      throw error
+    }
   }
 
   /** A second start of the same browser joins the running one. Only so is there a window without tabs. */
@@ -204,7 +225,7 @@ const emptyPage = ({ key, title }: Pick<EmptyWindow, 'key' | 'title'>, mark: str
 
 const hasEnded = (child: ChildProcess) => child.exitCode !== null || child.signalCode !== null
 
-const isHeadless = (text: string) => /^--headless(=|$)/.test(text)
+const isHeadless = ({ switches }: BrowserOptions) => switches.some((text) => /^--headless(=|$)/.test(text))
 
 const commonFlags = ({ profile, switches }: BrowserOptions) => [
   `--user-data-dir=${profile}`,

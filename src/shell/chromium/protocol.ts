@@ -6,6 +6,8 @@ import type { FolderCreation, FolderListing, FolderPlace, UiMenuItem } from './p
 export const APP_ORIGIN = 'https://app.ciravel.localhost'
 /** Requests for which the page stands still go to this path. */
 export const SYNC_PATH = '/.shell/request'
+/** Begins the address at which a proxy script's page asks for a host's number, and stands still as well. */
+export const NAME_SERVICE = 'https://names.invalid/?'
 
 /**
  * The shell's script runs twice in a page: among the page's own scripts it makes `window.shell`; in a world that
@@ -13,6 +15,13 @@ export const SYNC_PATH = '/.shell/request'
  */
 export type World = 'page' | 'surface'
 export const SURFACE_WORLD = 'shell-surface'
+
+/** In a page of its own the script gives a proxy auto-config script the functions that it may call. */
+export interface ProxySetup {
+  world: 'proxy'
+  /** The number by which others see this machine. */
+  ownAddress: string
+}
 
 /** The names of the way out of each world, and of the way in. */
 export const SENDER = { page: '__shellSendFromPage', surface: '__shellSendFromSurface' }

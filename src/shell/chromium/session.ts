@@ -1,14 +1,13 @@
-import type { BrowsingSession, SystemKind } from '../types'
+import type { BrowsingSession } from '../types'
 import type { DevTools } from './devtools'
 import type { HeaderRules } from './header-rules'
-import { systemProxy } from './system-proxy'
+import { systemProxy, type ProxySource } from './proxy/system-proxy'
 
 /** The browsing session is the browser's own default one, which all windows share. */
 export class ChromiumSession implements BrowsingSession {
   constructor(
     private readonly rules: HeaderRules,
-    private readonly system: SystemKind,
-    private readonly environment: NodeJS.ProcessEnv,
+    private readonly proxies: ProxySource,
     readonly setProxyScript: (scriptAddress: string) => Promise<void>,
     /** The browser takes commands about its cache and cookies from any page. */
     private readonly anyPage: () => Promise<DevTools | undefined>,
@@ -18,7 +17,7 @@ export class ChromiumSession implements BrowsingSession {
     this.rules.set(patterns, rewrite)
 
   resolveProxy(address: string): Promise<string> {
-    return systemProxy(address, this.system, this.environment)
+    return systemProxy(address, this.proxies)
   }
 
   async clearCache(): Promise<void> {

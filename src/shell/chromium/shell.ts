@@ -16,7 +16,8 @@ import { perform } from './operations'
 import { setPermissions } from './permissions'
 import { PowerBlockers, PowerNotices } from './power'
 import { prepareProfile } from './profile'
-import { useProxyScript } from './proxy'
+import { ProxyScripts } from './proxy/ProxyScripts'
+import { useProxyScript } from './proxy/use-script'
 import {
   answerTo,
   APP_ORIGIN,
@@ -70,10 +71,16 @@ export class ChromiumShell implements Shell, WindowHost {
       closeWindows: () => this.closeWindows(),
       end: () => this.end(),
     })
+    const onFailure = this.onFailure.bind(this)
+    const scripts = new ProxyScripts(() => this.browser(), options.script, onFailure)
     this.session = new ChromiumSession(
       this.rules,
-      options.system,
-      options.environment,
+      {
+        system: options.system,
+        environment: options.environment,
+        askScript: (address, target) => scripts.ask(address, target),
+        onFailure,
+      },
       async (address) => useProxyScript(await this.browser(), join(this.profile, 'Proxy Settings'), address),
       async () => this.windows().find((window) => window.page)?.page?.devTools,
     )

@@ -1,12 +1,15 @@
 /** The shell's script in every page. The browser runs it before the page's own scripts. */
 import { installDecryptionModule } from '../decryption'
-import { APP_ORIGIN, type PageSetup } from '../protocol'
+import { APP_ORIGIN, type PageSetup, type ProxySetup } from '../protocol'
 import { createPageShell } from './page-shell'
+import { lookUpName, proxyFunctions } from './proxy-functions'
 import { startSurface } from './surface'
 
-declare const shellSetup: PageSetup
+declare const shellSetup: PageSetup | ProxySetup
 
-if (shellSetup.world === 'page') {
+if (shellSetup.world === 'proxy') {
+  Object.assign(globalThis, proxyFunctions(lookUpName, shellSetup.ownAddress))
+} else if (shellSetup.world === 'page') {
   createPageShell(shellSetup)
   if (location.origin === APP_ORIGIN) {
     void navigator.storage.persist()

@@ -2,7 +2,7 @@
 import { copyFile, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
-import type { Shell, ShellWindow } from '../../types'
+import type { Shell, ShellWindow, SystemKind } from '../../types'
 import { createShell } from '..'
 import type { ChromiumWindow } from '../window'
 
@@ -15,7 +15,7 @@ export interface TestApplication {
 
 export async function startTestApplication(
   pages: Record<string, string>,
-  given: { home?: string; environment?: NodeJS.ProcessEnv } = {},
+  given: { home?: string; system?: SystemKind; environment?: NodeJS.ProcessEnv } = {},
 ): Promise<TestApplication> {
   const home = given.home ?? (await mkdtemp(join(tmpdir(), 'shell-home-')))
   const folder = join(home, 'application')
@@ -31,6 +31,7 @@ export async function startTestApplication(
     argv: ['--headless'],
     environment: { ...process.env, HOME: home, ...given.environment },
     exit: () => onExit(),
+    ...(given.system && { system: given.system }),
   })
   return {
     home,

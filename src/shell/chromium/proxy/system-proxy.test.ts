@@ -1,9 +1,9 @@
 import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
-import type { SystemKind } from '../types'
-import { systemProxy } from './system-proxy'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import type { SystemKind } from '../../types'
+import { systemProxy, type ProxySource } from './system-proxy'
 
 const onMac = `<dictionary> {
   ExceptionsList : <array> {
@@ -32,13 +32,38 @@ test.each<[SystemKind, address: string, proxy: string, settings: string | NodeJS
   ['win32', 'https://vod.test/', 'DIRECT', 'https://vod.test/\r\n'],
   ['win32', 'https://127.0.0.1:3030/', 'DIRECT', 'http://proxy.test/\r\n'],
 ])('on %s, %s is reached by %s', async (system, address, proxy, settings) => {
-  const folder = mkdtempSync(join(tmpdir(), 'proxy-'))
   const text = typeof settings === 'string' ? settings : ''
+  const source = sourceOf(system, text, typeof settings === 'object' ? settings : {})
+  expect(await systemProxy(address, source)).toBe(proxy)
+})
+
+test('the script that the network offers is asked first, and fixed proxies hold when no script helps', async () => {
+  const scripts = `
+  ProxyAutoConfigEnable : 1
+  ProxyAutoConfigURLString : http://office.test/proxy.pac
+  ProxyAutoDiscoveryEnable : 1
+`
+  const source = sourceOf('darwin', onMac.replace('\n', scripts))
+  const askScript = vi.spyOn(source, 'askScript')
+  expect(await systemProxy('https://vod.test/', source)).toBe('PROXY proxy.test:3128')
+  expect(askScript.mock.calls.map(([address]) => address)).toEqual([
+    'http://wpad/wpad.dat',
+    'http://office.test/proxy.pac',
+  ])
+})
+
+/** A system whose programs print the text. */
+function sourceOf(system: SystemKind, text: string, environment: NodeJS.ProcessEnv = {}): ProxySource {
+  const folder = mkdtempSync(join(tmpdir(), 'proxy-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
   for (const program of ['scutil', 'powershell']) {
     writeFileSync(join(folder, program), `#!/bin/sh\nprintf '${text}'`)
     chmodSync(join(folder, program), 0o755)
   }
-  const environment = { PATH: folder, ...(typeof settings === 'object' && settings) }
-  expect(await systemProxy(address, system, environment)).toBe(proxy)
-  rmSync(folder, { recursive: true })
-})
+  return {
+    system,
+    environment: { PATH: folder, ...environment },
+    askScript: async () => undefined,
+    onFailure: (_, error) => expect.unreachable(String(error)),
+  }
+}

@@ -1,9 +1,9 @@
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { fileURLToPath } from 'node:url'
-import type { Browser } from './browser'
-import type { DevTools } from './devtools'
+import type { Browser } from '../browser'
+import type { DevTools } from '../devtools'
+import { loadProxyScript } from './load-script'
 
 const manifest = {
   manifest_version: 3,
@@ -15,9 +15,7 @@ const manifest = {
 
 /** Only an extension can change the proxy of a running browser, so it gets a small one that does nothing else. */
 export async function useProxyScript(browser: Browser, folder: string, address: string): Promise<void> {
-  const script = address.startsWith('file:')
-    ? await readFile(fileURLToPath(address), 'utf8')
-    : await fetch(address).then((answer) => answer.text())
+  const script = await loadProxyScript(address)
   await mkdir(folder, { recursive: true })
   await writeFile(join(folder, 'manifest.json'), JSON.stringify(manifest))
   await writeFile(join(folder, 'worker.js'), '')

@@ -1,0 +1,87 @@
+import { NAME_SERVICE } from '../protocol'
+
+/** What a proxy auto-config script may call, by the names and with the arguments that all browsers know. */
+export function proxyFunctions(dnsResolve: (host: string) => string | null, ownAddress: string) {
+  return {
+    dnsResolve,
+    myIpAddress: () => ownAddress,
+    isResolvable: (host: string) => dnsResolve(host) !== null,
+    isInNet(host: string, pattern: string, mask: string) {
+      const address = toNumber(host) ?? toNumber(dnsResolve(host) ?? '')
+      const [net, bits] = [toNumber(pattern) ?? 0, toNumber(mask) ?? 0]
+      return address !== undefined && (address & bits) === (net & bits)
+    },
+
+    isPlainHostName: (host: string) => !/[.:]/.test(host),
+    dnsDomainIs: (host: string, domain: string) => host.endsWith(domain),
+    dnsDomainLevels: (host: string) => host.split('.').length - 1,
+    localHostOrDomainIs: (host: string, name: string) => host === name || name.startsWith(`${host}.`),
+    shExpMatch(text: string, pattern: string) {
+      const expression = pattern
+        .replace(/[\\^$.+()|[\]{}]/g, '\\$&')
+        .replace(/\*/g, '.*')
+        .replace(/\?/g, '.')
+      return new RegExp(`^${expression}$`, 's').test(text)
+    },
+
+    /** `("MON")`, `("FRI", "MON")`. */
+    weekdayRange: (...limits: Limit[]) =>
+      isWithin(limits, ([name], now) => [[WEEKDAYS.indexOf(String(name)), now.getDay()]]),
+    /** `(24)`, `("JAN", "MAR")`, `(1, "JUN", 2027, 15, "AUG", 2027)`. */
+    dateRange: (...limits: Limit[]) =>
+      isWithin(limits, (limit, now) => [
+        [limit.find((part) => Number(part) > 31), now.getFullYear()],
+        [limit.map((part) => MONTHS.indexOf(String(part))).find((month) => month >= 0), now.getMonth()],
+        [limit.find((part) => Number(part) <= 31), now.getDate()],
+      ]),
+    /** `(9)`, `(9, 17)`, `(8, 30, 17, 0)`, `(8, 30, 0, 17, 0, 0)`. */
+    timeRange: (...limits: Limit[]) =>
+      isWithin(limits, ([hour, minute, second], now) => [
+        [hour, now.getHours()],
+        [minute, now.getMinutes()],
+        [second, now.getSeconds()],
+      ]),
+
+    /** Nobody is there to read it. */
+    alert: () => undefined,
+  }
+}
+
+type Limit = string | number
+/** The parts of a limit, the greatest unit first, each with what the clock says. Only those that the limit has count. */
+type ReadLimit = (limit: Limit[], now: Date) => [part: Limit | undefined, now: number][]
+
+const WEEKDAYS = ['SUN', 'MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT']
+const MONTHS = ['JAN', 'FEB', 'MAR', 'APR', 'MAY', 'JUN', 'JUL', 'AUG', 'SEP', 'OCT', 'NOV', 'DEC']
+
+/** Takes one limit, or a first and a last one, which may lie behind a turn of the year, the week or the day. */
+function isWithin(given: Limit[], read: ReadLimit): boolean {
+  const now = new Date()
+  const isUniversal = given.at(-1) === 'GMT'
+  if (isUniversal) now.setMinutes(now.getMinutes() + now.getTimezoneOffset())
+  const parts = isUniversal ? given.slice(0, -1) : given
+
+  const half = Math.ceil(parts.length / 2)
+  const first = read(parts.slice(0, half), now).filter(([part]) => part !== undefined)
+  const last = read(parts.slice(-half), now).filter(([part]) => part !== undefined)
+  const from = inOrder(first.map(([part]) => part))
+  const to = inOrder(last.map(([part]) => part))
+  const current = inOrder(first.map(([, value]) => value))
+  return from <= to ? from <= current && current <= to : from <= current || current <= to
+}
+
+/** A text that compares as the numbers do, one after the other. */
+const inOrder = (numbers: unknown[]) => numbers.map((number) => String(number).padStart(4, '0')).join()
+
+function toNumber(address: string): number | undefined {
+  if (!/^\d+(\.\d+){3}$/.test(address)) return undefined
+  return address.split('.').reduce((number, part) => (number << 8) | Number(part), 0)
+}
+
+/** Gives the host's number, or nothing when it has none. The script's page stands still meanwhile. */
+export function lookUpName(host: string): string | null {
+  const request = new XMLHttpRequest()
+  request.open('GET', NAME_SERVICE + encodeURIComponent(host), false)
+  request.send()
+  return request.responseText || null
+}

@@ -1,0 +1,84 @@
+/**
+ * Asks a proxy auto-config script. Such a script can come from anybody in the network, so it runs in a page of its own
+ * in the browser's sandbox, which has nothing of the user's and reaches nothing but the system's name service.
+ */
+import { createSocket } from 'node:dgram'
+import { lookup } from 'node:dns/promises'
+import { once } from 'node:events'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { Browser } from '../browser'
+import type { DevTools } from '../devtools'
+import { NAME_SERVICE, type ProxySetup } from '../protocol'
+
+/** Milliseconds, with all names that the script wants to know. */
+const TIME_LIMIT = 10_000
+
+export interface ProxyScript {
+  text: string
+  /** The shell's script for pages, which brings the functions that the other may call. */
+  functions: string
+}
+
+/** Gives the script's answer: "DIRECT", or a list such as "PROXY host:port; DIRECT". */
+export async function runProxyScript(
+  browser: Browser,
+  { text, functions }: ProxyScript,
+  target: URL,
+): Promise<string> {
+  const { page, close } = await browser.openApart()
+  try {
+    page.on('Fetch.requestPaused', ({ requestId, request }) => {
+      // It fails when the page has gone.
+      answerName(page, requestId, request.url).catch(() => undefined)
+    })
+    await page.send('Fetch.enable', {})
+    const setup: ProxySetup = { world: 'proxy', ownAddress: await ownAddress() }
+    // The path and the query of a request are nobody's business.
+    const question = `FindProxyForURL(${JSON.stringify(`${target.origin}/`)}, ${JSON.stringify(target.hostname)})`
+    const answer = page.send('Runtime.evaluate', {
+      expression: `{ const shellSetup = ${JSON.stringify(setup)};\n${functions}\n}
+        (() => {\n${text}\n;return String(${question}) })()`,
+      returnByValue: true,
+    })
+    const { result, exceptionDetails } = await Promise.race([answer, timeOut()])
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
+    return String(result.value)
+  } finally {
+    await close()
+  }
+}
+
+async function timeOut(): Promise<never> {
+  await sleep(TIME_LIMIT, undefined, { ref: false })
+  throw new Error('It gives no answer')
+}
+
+/** The page stands still until it knows the address. All its other requests fail. */
+async function answerName(page: DevTools, requestId: string, url: string): Promise<void> {
+  if (!url.startsWith(NAME_SERVICE)) {
+    await page.send('Fetch.failRequest', { requestId, errorReason: 'AccessDenied' })
+    return
+  }
+  const name = decodeURIComponent(url.slice(NAME_SERVICE.length))
+  const found = await lookup(name, 4).catch(() => undefined)
+  await page.send('Fetch.fulfillRequest', {
+    requestId,
+    responseCode: 200,
+    responseHeaders: [{ name: 'access-control-allow-origin', value: '*' }],
+    body: Buffer.from(found?.address ?? '').toString('base64'),
+  })
+}
+
+/** The address by which others see this machine: the system chooses it, and nothing is sent. */
+async function ownAddress(): Promise<string> {
+  const socket = createSocket('udp4')
+  try {
+    socket.connect(53, '192.0.2.1')
+    await once(socket, 'connect')
+    return socket.address().address
+  } catch {
+    return '127.0.0.1'
+  } finally {
+    socket.close()
+  }
+}

@@ -1,0 +1,126 @@
+/** Downloads behind a proxy that only an auto-config script names, as the settings of macOS and Windows have it. */
+import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer, type RequestListener } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { createHttpClient } from '@/harbex/transfer/http-client'
+import { startTestApplication, type TestApplication } from '@/shell/chromium/testing'
+import type { SystemKind } from '@/shell/types'
+
+/** What the program of each system prints. */
+const printed: Partial<Record<SystemKind, (script: string) => [program: string, text: string]>> = {
+  darwin: (script) => [
+    'scutil',
+    `<dictionary> {
+  ExceptionsList : <array> {
+    0 : *.local
+    1 : 169.254/16
+  }
+  FTPPassive : 1
+  HTTPEnable : 0
+  HTTPSEnable : 0
+  ProxyAutoConfigEnable : 1
+  ProxyAutoConfigURLString : ${script}
+  ProxyAutoDiscoveryEnable : 0
+}`,
+  ],
+  win32: (script) => [
+    'reg',
+    `
+HKEY_CURRENT_USER\\Software\\Microsoft\\Windows\\CurrentVersion\\Internet Settings
+    AutoConfigURL    REG_SZ    ${script}
+
+`,
+  ],
+}
+
+const folder = mkdtempSync(join(tmpdir(), 'ciravel-proxy-'))
+const servers: ReturnType<typeof createServer>[] = []
+const applications: TestApplication[] = []
+
+async function listen(listener: RequestListener): Promise<string> {
+  const server = createServer(listener)
+  servers.push(server)
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  return `127.0.0.1:${(server.address() as AddressInfo).port}`
+}
+
+/** A proxy that knows the only way to the film, and who serves the scripts. */
+let proxy: string
+let scripts: string
+let served: string[]
+
+beforeAll(async () => {
+  proxy = await listen(({ url }, answer) => answer.end(`${url} by the proxy`))
+  served = []
+  const texts: Record<string, string> = {
+    '/good': `
+      const own = myIpAddress()
+      function FindProxyForURL(url, host) {
+        if (isPlainHostName(host) || shExpMatch(host, '*.local')) return 'DIRECT'
+        if (!isInNet('localhost', '127.0.0.0', '255.0.0.0') || isResolvable('nobody.invalid')) return 'DIRECT'
+        if (url !== 'http://vod.test/' || !/^\\d+(\\.\\d+){3}$/.test(own)) return 'DIRECT'
+        return 'PROXY 127.0.0.1:1; PROXY ${proxy}; DIRECT'
+      }`,
+    '/broken': 'function FindProxyForURL() { return nothing }',
+    '/endless': 'function FindProxyForURL() { for (;;); }',
+    '/curious': `
+      function FindProxyForURL() {
+        const request = new XMLHttpRequest()
+        request.open('GET', 'http://${proxy}/secret', false)
+        request.send()
+        return 'PROXY ${proxy}'
+      }`,
+  }
+  scripts = await listen(({ url = '' }, answer) => {
+    served.push(url)
+    const text = texts[url]
+    if (text === undefined) answer.statusCode = 404
+    answer.end(text)
+  })
+})
+afterAll(async () => {
+  for (const application of applications) await application.end()
+  for (const server of servers) server.close()
+  rmSync(folder, { recursive: true })
+})
+
+/** The shell of a system whose settings name the script. */
+async function startOn(system: SystemKind, script: string): Promise<TestApplication> {
+  const programs = mkdtempSync(join(folder, 'programs-'))
+  const [program, text] = printed[system]!(`http://${scripts}${script}`)
+  writeFileSync(join(programs, 'text'), text)
+  writeFileSync(join(programs, program), `#!/bin/sh\ncat '${programs}/text'`)
+  chmodSync(join(programs, program), 0o755)
+  const PATH = `${programs}:${process.env['PATH']}`
+  const application = await startTestApplication({}, { system, environment: { PATH } })
+  applications.push(application)
+  return application
+}
+
+test.each<SystemKind>(['darwin', 'win32'])('on %s the script leads to the film', async (system) => {
+  const { session } = (await startOn(system, '/good')).shell
+  expect(await session.resolveProxy('http://nas/')).toBe('DIRECT')
+  const http = createHttpClient((address) => session.resolveProxy(address))
+  const { body } = await http.request('http://vod.test/1.m4s?token=1')
+  expect(Buffer.concat(await body.read(Infinity)).toString()).toBe(
+    'http://vod.test/1.m4s?token=1 by the proxy',
+  )
+  // It is not fetched for each host.
+  expect(served.splice(0)).toEqual(['/good'])
+})
+
+test.each([
+  ['/missing', 'status 404'],
+  ['/broken', 'nothing is not defined'],
+  ['/endless', 'no answer'],
+  ['/curious', 'NetworkError'],
+])('without help from the script %s the way is direct, and the log says why', async (script, reason) => {
+  const { app, session } = (await startOn('darwin', script)).shell
+  const failures: string[] = []
+  app.on('failure', (sentence, error) => failures.push(`${sentence} ${error}`))
+  expect(await session.resolveProxy('http://vod.test/')).toBe('DIRECT')
+  expect(failures).toEqual([expect.stringContaining(reason)])
+})
