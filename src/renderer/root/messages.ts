@@ -1,7 +1,10 @@
+import { watch } from 'vue'
 import { i18n } from '@/i18n'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
+import type { WindowStore } from '@/renderer/store/tables'
 import { log } from '@/renderer/utils/log'
+import type { Unsubscribe } from '@/renderer/utils/subscriptions'
 
 /** By their text. */
 const open = new Map<string, Promise<void>>()
@@ -15,6 +18,16 @@ export function alertOnce(content: string, errorType?: string | number): Promise
       .finally(() => open.delete(content))
   open.set(content, closed)
   return closed
+}
+
+/** What a user was asked about his titles is not for him to answer once he has signed out, nor for the next one. */
+export function endQuestionsWithSession({ getters }: WindowStore): Unsubscribe {
+  return watch(
+    () => getters['Authentication/currentUser'],
+    (user) => {
+      if (!user) ModalPopinService.getInstance().withdrawAll()
+    },
+  )
 }
 
 export function showDeveloperPopin(): void {

@@ -12,6 +12,7 @@ import { Video } from '@/renderer/model/contents/Video'
 import { guardRoutes } from '@/renderer/router'
 import { routeTable } from '@/renderer/router/route-table'
 import { MaintenanceService } from '@/renderer/services/MaintenanceService'
+import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { createContents } from '@/renderer/store/contents/Contents'
 import { createParameters } from '@/renderer/store/parameters/Parameters'
 import type { WindowStore } from '@/renderer/store/tables'
@@ -184,6 +185,17 @@ test('the end of a maintenance is told when the film is over, and then leads bac
   await page.getByRole('button', { name: "Accéder à l'accueil" }).click()
   expect(take()).toEqual(['go online'])
   expect(store.getters['Parameters/getSessionParameters'].maintenanceMode).toBe(false)
+})
+
+test('what a user was asked is gone with him', async () => {
+  show(() => h('main'))
+  ModalPopinService.getInstance().popin({ title: 'Supprimer' })
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  const session = store.state.Authentication
+  const user = session.currentUser
+  session.currentUser = undefined
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  session.currentUser = user
 })
 
 test('who signs out of a film is not told of a maintenance that ended meanwhile', async () => {

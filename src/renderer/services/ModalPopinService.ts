@@ -23,6 +23,9 @@ export interface PopinOptions {
   closeBtnCb?: () => unknown
 }
 
+/** Each takes back a question that waits for its answer. */
+const waiting = new Set<() => void>()
+
 /** Asks the user something. The answer comes through the callbacks only. */
 export class ModalPopinService {
   private static readonly instance: ModalPopinService = new ModalPopinService()
@@ -39,7 +42,16 @@ export class ModalPopinService {
 
   /** Gives the way to take the question back, unanswered. */
   popin(options: PopinOptions): () => void {
-    const dialog = showOnDemand(ModalPopin, { ...options, cb: () => dialog.destroy() })
-    return () => dialog.destroy()
+    const dialog = showOnDemand(ModalPopin, { ...options, cb: withdraw })
+    waiting.add(withdraw)
+    return withdraw
+
+    function withdraw() {
+      if (waiting.delete(withdraw)) dialog.destroy()
+    }
+  }
+
+  withdrawAll(): void {
+    for (const withdraw of waiting) withdraw()
   }
 }

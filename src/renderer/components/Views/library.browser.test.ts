@@ -107,6 +107,13 @@ test('who has one category is in it at once; who has two finds each where he lef
   expect(scrolled()).toBe(left)
 })
 
+test('who has no title is told so, whatever categories another customer has left here', async () => {
+  const others = film('Sapin', { householdId: 'H2' })
+  const { path } = await open('/home/videos', library([others], ['K', 'Films', []]))
+  await expect.element(page.getByText('Vous n’avez aucune vidéo.')).toBeVisible()
+  expect(path()).toBe('/home/videos')
+})
+
 test('a title deep in a long list opens at its top, and is left for the same place, with the keyboard on it', async () => {
   const packs = Array.from({ length: 60 }, (_, index) => {
     const pack = Object.assign(new Pack(`P${index}`, `Coffret ${index}`), {
@@ -155,6 +162,12 @@ test('the downloads stand by category, also when a filter hides them or nobody i
   await expect.element(page.getByRole('menuitem', { name: 'Se déconnecter' })).toBeVisible()
   await userEvent.keyboard('{Escape}')
   await expect.element(page.getByRole('menu')).not.toBeInTheDocument()
+
+  const text = page.getByText('pas encore téléchargé de vidéos')
+  store.commit('Contents/setAllContents', new ContentStore())
+  await expect.element(text).not.toHaveTextContent('Mes vidéos')
+  store.commit('Authentication/setOffline' as never, false as never)
+  await expect.element(text).toHaveTextContent('Mes vidéos')
 })
 
 test('the search box proposes titles to the arrow keys, and its results follow what is typed', async () => {

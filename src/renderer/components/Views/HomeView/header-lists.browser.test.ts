@@ -38,6 +38,10 @@ test('the list of downloads follows a film through every refresh of the library'
 
   await userEvent.click(page.getByRole('heading'))
   await expect.element(bar).not.toBeInTheDocument()
+  await userEvent.click(chip)
+  await userEvent.keyboard('{Tab}{Escape}')
+  await expect.element(bar).not.toBeInTheDocument()
+  await expect.element(chip).toHaveFocus()
 })
 
 test('what the user has been told is read once he closes the list, and gone once he has followed it', async () => {

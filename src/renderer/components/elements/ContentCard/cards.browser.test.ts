@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { h } from 'vue'
+import { h, ref } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { OfflineStatus } from '@/constants'
 import { Events } from '@/renderer/events'
@@ -12,6 +12,7 @@ import { createLibraryStore } from '@/renderer/testing/library-store'
 import { show } from '@/renderer/testing/show'
 import { bus } from '@/renderer/utils/bus'
 import ContentCard from './ContentCard.vue'
+import CoverImage from './CoverImage.vue'
 
 const { Started, Stopped, Finished } = OfflineStatus
 
@@ -121,6 +122,15 @@ test('the keyboard plays a film and removes it; a removal that fails leaves it a
   await remove()
   await userEvent.click(button('OK'))
   await expect.poll(() => seen).toEqual(['VIDEO_REMOVE: "A"', 'remove: {"video":"A"}', 'VIDEO_REMOVED: "A"'])
+})
+
+test('a picture that is gone leaves its place to the glyph', async () => {
+  const src = ref('data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="3" height="4" />')
+  show(() => h(CoverImage, { src: src.value }))
+  const opacity = () => getComputedStyle(document.querySelector('img')!).opacity
+  await expect.poll(opacity).toBe('1')
+  src.value = 'data:image/png;base64,AAAA'
+  await expect.poll(opacity).toBe('0')
 })
 
 test('the card of a pack opens it, and acts on all of its films once their record is kept', async () => {
