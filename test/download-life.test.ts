@@ -58,9 +58,14 @@ test('a film is downloaded, paused, taken up again, finished after a kill, and g
   expect(releases).toHaveLength(1)
 })
 
-test('a sign-out while a download is prepared is no failure, and the download comes when its user is back', async () => {
+test.each([
+  ['is asked for', '/movie'],
+  ['is created', '.mpd'],
+  ['gets its licence', '/licence/'],
+])('a sign-out while a download %s is no failure, and it comes when its user is back', async (_, address) => {
   const film = await user.findFilm()
-  await user.operator.control.do({ type: 'fault', fault: { address: '/movie', delay: 1000, times: 1 } })
+  await user.operator.control.do({ type: 'clear-journal' })
+  await user.operator.control.do({ type: 'fault', fault: { address, delay: 1000, times: 1 } })
   // Its own end is not waited for.
   await withStore(
     user.window,
@@ -68,15 +73,21 @@ test('a sign-out while a download is prepared is no failure, and the download co
       void store.dispatch('Contents/download', { video: store.getters['Contents/getVideoFromId'](id)! }),
     film,
   )
-  await becomes('CREATING', async () => (await statusOf(film)).status)
+  await eventually(
+    'the platform is asked',
+    async () =>
+      (await user.operator.control.journal()).some((request) => request.address.includes(address)) ||
+      undefined,
+  )
   const told = user.application.output().length
   await withStore(user.window, (store) => store.dispatch('Authentication/disconnect'))
   await eventually('the download is given up', () =>
-    user.application.output().includes(`remove(${film})`, told) ? true : undefined,
+    user.application.output().includes(`${film} was left before it started`, told) ? true : undefined,
   )
   await user.signOnAs('camille')
   await becomes('FINISHED', async () => (await statusOf(film)).status)
   expect(await user.window.$('.message-overlay')).toBeNull()
+  await act('remove', film)
 })
 
 test('steps are counted once the user agrees, and nothing is asked or sent before', async () => {

@@ -53,7 +53,7 @@ export class DownloadService {
 
   /**
    * Downloads a video into a folder of its own in `downloadFolder`, with its licence. False when the library was
-   * replaced meanwhile and no longer knows of the download: nothing then runs, and nothing is left of it.
+   * replaced meanwhile and no longer knows of the download: nothing then runs, and only the record of the wish is left.
    */
   async downloadStart(
     video: Video,
@@ -73,7 +73,7 @@ export class DownloadService {
         const manifest = await createDownload(this.downloads, video, url, downloadFolder)
         bus.$emit(Events.OFFLINE_SESSION, { id, sessionId: manifest.id })
         if (this.own(video).offline.id !== manifest.id) {
-          await this.forget(video, manifest.id)
+          await this.downloads.remove(manifest.id)
           return false
         }
         bus.$emit(Events.OFFLINE_STATUS, { id, status: OfflineStatus.Created })
@@ -83,6 +83,10 @@ export class DownloadService {
         const chosen = this.selectRepresentations(manifest, this.own(video))
         if (!(await this.checkFreeSpace(manifest, chosen, downloadFolder))) warnOfSpace()
         await this.downloads.start(manifest.id, { ...chosen }, downloadFolder)
+        if (!this.findVideo(id)) {
+          await this.downloads.remove(manifest.id)
+          return false
+        }
         bus.$emit(Events.OFFLINE_STATUS, { id, status: OfflineStatus.Started })
         await this.subscribeDownloadProgress(video)
         return true

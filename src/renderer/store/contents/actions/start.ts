@@ -71,6 +71,7 @@ async function start(context: ContentsContext, { id }: Video, permanent: boolean
   PowerSaveBlockerService.getInstance().block()
   const runs = await DownloadService.getInstance().downloadStart(current(), playInfos, folder, permanent)
   if (!runs) {
+    log.info(`[Contents][A] ${id} was left before it started`)
     releaseIfIdle(context)
     return
   }
