@@ -6,6 +6,7 @@ import { AuthentState, type OfflineStatus } from '@/constants'
 import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
 import type { Cadmo } from '@/renderer/business/servicePlatform/vod/Cadmo'
 import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
+import type { Playback } from '@/renderer/business/servicePlatform/vod/Playback'
 import { Events } from '@/renderer/events'
 import { User } from '@/renderer/model/authentication/User'
 import { Category } from '@/renderer/model/contents/Category'
@@ -18,6 +19,7 @@ import { show } from '@/renderer/testing/show'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { createWindowStore } from '../../create-window-store'
+import { DownloadListener } from '../../listeners/DownloadListener'
 import type { WindowStore } from '../../tables'
 import { inTurn } from './under-way'
 
@@ -33,6 +35,9 @@ const platform = {
   getSeasonMetadata: async () => ({ synopsis: 'A longer one' }),
 }
 vi.spyOn(ContentApiFactory.getInstance(), 'api', 'get').mockReturnValue(platform as Partial<Cadmo> as Cadmo)
+vi.spyOn(ContentApiFactory.getInstance(), 'playbackApi', 'get').mockReturnValue({
+  releasePlaySession: async () => undefined,
+} as Partial<Playback> as Playback)
 
 /** The window after a start, with Ana signed in. */
 function start(): WindowStore {
@@ -113,6 +118,39 @@ test('interrupted removals end and interrupted starts begin anew, but for those 
     CREATING: 'Contents/removeAndDownload',
     CREATED: 'Contents/removeAndDownload',
   })
+})
+
+test('what comes while a video is removed waits: it is not taken up again, but a new wish holds', async () => {
+  const store = start()
+  const listener = new DownloadListener(store)
+  listener.subscribeEvents()
+  // Nothing is to begin.
+  store.commit('Authentication/setAuthenticationState', AuthentState.Connecting)
+  const [paused, going] = ['paused', 'going'].map((id) => video(id)) as [Video, Video]
+  store.commit('Contents/setVideos', [paused, going])
+  await store.dispatch('Contents/setOfflineStatus', { id: 'paused', status: 'STOPPED' })
+  await store.dispatch('Contents/setOfflineStatus', { id: 'going', status: 'REMOVED' })
+  for (const id of ['paused', 'going']) {
+    void inTurn(id, async () => {
+      await new Promise((resolve) => setTimeout(resolve))
+      store.commit('Contents/initDownloadData', id)
+    })
+  }
+  await Promise.all([
+    store.dispatch('Contents/resume', { video: paused }),
+    store.dispatch('Contents/download', { video: going }),
+  ])
+  listener.unsubscribeEvents()
+  expect(store.state.Contents.videos.map(({ offline }) => offline.status)).toEqual(['UNKNOWN', 'QUEUED'])
+})
+
+test('a rental that ends before its download has begun does not come back', async () => {
+  const store = start()
+  store.commit('Contents/setVideos', [video('rental', { commercializationUsage: 'RENT' })])
+  await store.dispatch('Contents/setOfflineStatus', { id: 'rental', status: 'QUEUED' })
+  await store.dispatch('Contents/videoExpired', { id: 'rental' })
+  await store.dispatch('Contents/fetchCategories', { offline: true })
+  expect(store.state.Contents.videos).toEqual([])
 })
 
 test('who signs in while the library of nobody is read gets his own afterwards', async () => {

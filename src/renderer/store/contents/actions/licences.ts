@@ -107,7 +107,7 @@ export const licenceActions: ActionsOf<
       commit('setVideoExpired', id)
       throw new Error('Removing video is not allowed during playing')
     }
-    if (video.offline.id) await dispatch('remove', { video })
+    if (video.isOffline) await dispatch('remove', { video })
     commit('removeVideo', video)
     ExpirationService.getInstance().removeExpirationChecker(video)
   },

@@ -41,16 +41,20 @@ export const pauseActions: ActionsOf<
     await Promise.allSettled(videos.map((video) => dispatch('pause', { video })))
   },
 
-  async resume({ rootState, commit }, { video }) {
+  async resume({ state, rootState, commit }, { video }) {
     log.info(`[Contents][A] resume(${video.id})`)
     if (rootState.Authentication.authenticationState === AuthentState.Offline) {
       log.error('[Contents][A] Cannot resume in offline mode')
       throw new Error('Resume not allowed in offline mode')
     }
     try {
-      await inTurn(video.id, () => DownloadService.getInstance().downloadResume(video))
-      commit('History/addDownload', video, { root: true })
-      PowerSaveBlockerService.getInstance().block()
+      await inTurn(video.id, async () => {
+        // What it has waited for can have been its removal.
+        if (!state.getVideoFromId(video.id)?.isOffline) return
+        await DownloadService.getInstance().downloadResume(video)
+        commit('History/addDownload', video, { root: true })
+        PowerSaveBlockerService.getInstance().block()
+      })
     } catch (error) {
       log.error('[Contents][A] resume ', error)
       if (isWithoutSpace(error)) {

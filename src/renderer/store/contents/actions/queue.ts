@@ -1,5 +1,5 @@
 /** What the user asks to download, and when it starts. */
-import { AuthentState } from '@/constants'
+import { AuthentState, OfflineStatus } from '@/constants'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import type { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
@@ -7,7 +7,7 @@ import type { ActionsOf, Context } from '../../tables'
 import { nextInQueue, parallelDownloads } from '../queue-rules'
 import { startDownloadVideo } from './start'
 import { updateVideoStatus } from './status'
-import { isUnderWay } from './under-way'
+import { inTurn, isUnderWay } from './under-way'
 
 export const queueActions: ActionsOf<
   'Contents',
@@ -83,6 +83,8 @@ export const queueActions: ActionsOf<
 /** A video that is asked for again keeps its place. Only what was bought can be a digital copy. */
 async function queue(context: Context<'Contents'>, { id }: Video, permanent: boolean): Promise<void> {
   const { state, commit } = context
+  // The end of a removal would take the new wish with it.
+  if (state.getVideoFromId(id)?.offline.status === OfflineStatus.Removed) await inTurn(id, async () => {})
   const video = state.getVideoFromId(id)
   if (!video) return
   if (video.isPurchased && (permanent || video.isDigitalCopy)) {
