@@ -15,6 +15,7 @@ import { nextTurn } from '@/renderer/utils/turns'
 import type { ActionsOf, Context, RootState } from '../../tables'
 import { hasLostBackup, withCopies, withoutStaleRecords } from '../local-videos'
 import { sameUser } from './platform-access'
+import { storeNow } from './store-soon'
 import { isUnderWay } from './under-way'
 
 /** In the local storage: the decryption module's new version, until the licences were renewed for it. */
@@ -26,6 +27,7 @@ let latestFetch = 0
 export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | 'fetchLocalVideos'> = {
   reset({ commit }) {
     log.info('[Contents][A] reset')
+    storeNow()
     commit('setAllContents', new ContentStore())
     // The next user's library does not wait for the end of this one's.
     commit('setIsFetching', false)

@@ -3,7 +3,7 @@ import { DownloadService } from '@/renderer/business/download/DownloadService'
 import type { Video } from '@/renderer/model/contents/Video'
 import type { ActionsOf, Context } from '../../tables'
 import type { PlaybackActions } from '../members'
-import { storeSoon } from './store-soon'
+import { hasRecord, storeSoon } from './store-soon'
 
 type PlaybackContext = Pick<Context<'Contents'>, 'state' | 'commit'>
 
@@ -40,10 +40,9 @@ function storing<Name extends Exclude<keyof PlaybackActions, 'setSubtitlesDefaul
   }
 }
 
-/** A player can be open while its video is removed: that must not bring the record back. */
 async function storePlayback(context: PlaybackContext, id: string): Promise<void> {
   const video = videoOf(context, id)
-  if (video.isOffline) await DownloadService.getInstance().updateOfflineVideoPlayParameters(video)
+  if (hasRecord(video)) await DownloadService.getInstance().updateOfflineVideoPlayParameters(video)
 }
 
 function videoOf({ state }: PlaybackContext, id: string): Video {

@@ -45,6 +45,13 @@ test('what the user chose while watching, and how far the download is, outlive t
   expect(film!.playParameters.subtitlesCurrentFontColor).toBeUndefined()
 })
 
+test('where he was in a film is stored also for who signs out at once', async () => {
+  await store.dispatch('Contents/setOfflineStatus', { id: 'film', status: 'FINISHED' })
+  await store.dispatch('Contents/setCurrentPlaybackPosition', { id: 'film', position: 61 })
+  await store.dispatch('Contents/reset')
+  expect((await readAgain())[0]!.playParameters.currentPlaybackPosition).toBe(61)
+})
+
 test('progress is stored before long, but does not bring a removed film back', async () => {
   const id = 'film'
   const progress = (percent: number) =>

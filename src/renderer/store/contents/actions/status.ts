@@ -4,7 +4,7 @@ import type { VideoRecord } from '@/renderer/business/contentStorage/video-recor
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { log } from '@/renderer/utils/log'
 import type { ActionsOf, Context } from '../../tables'
-import { storeSoon } from './store-soon'
+import { hasRecord, storeSoon } from './store-soon'
 
 /** The one way in which actions change a download's status. Gives nothing when the state does not hold the video. */
 export async function updateVideoStatus(
@@ -26,9 +26,8 @@ export const statusActions: ActionsOf<
     await updateVideoStatus(context, id, status)
   },
 
-  /** The last push of a removed download can come after its end. */
   setDownloadProgress(context, { id, progress, progressById, size }) {
-    if (!context.state.getVideoFromId(id)?.isOffline) return
+    if (!hasRecord(context.state.getVideoFromId(id))) return
     context.commit('setOfflineProgress', {
       id,
       progress: { downloadProgress: progress, downloadProgressById: progressById, size },
