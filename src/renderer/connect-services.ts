@@ -26,7 +26,9 @@ export function connectServices(store: WindowStore, router: Router): void {
 
   const { STATS } = RemoteService.config ?? {}
   if (STATS) {
-    StatsService.getInstance().start(STATS, {
+    const stats = StatsService.getInstance()
+    stats.config = STATS
+    stats.subscribeEvents({
       state,
       path: () => router.currentRoute.value.path,
       fullPath: () => router.currentRoute.value.fullPath,

@@ -85,7 +85,7 @@ test('without the platform no film is given up for one that cannot come', async 
   expect(store.getters['Contents/getChoosingQualityVideos']).toEqual([])
 })
 
-test('a refresh of the library does not forget what was asked for, a sign-out does', async () => {
+test('a refresh of the library does not forget what was asked for, unless it is gone; a sign-out does', async () => {
   const stop = choice.followLibrary()
   store.commit('Contents/setVideos', [new Video('film')])
   await choice.onChooseQuality([new Video('film')])
@@ -101,6 +101,14 @@ test('a refresh of the library does not forget what was asked for, a sign-out do
   await nextTick()
   await answer()
   expect(downloaded.map(({ id }) => id)).toEqual(['film'])
+
+  await choice.onChooseQuality([new Video('film')])
+  store.commit('Contents/setIsFetching', true)
+  await nextTick()
+  store.commit('Contents/setVideos', [])
+  store.commit('Contents/setIsFetching', false)
+  await nextTick()
+  expect(dialogs.displayQualityChoiceModal, 'nothing is left to download').toBe(false)
 
   await choice.onChooseQuality([new Video('film')])
   user.value = undefined

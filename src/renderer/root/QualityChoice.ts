@@ -40,13 +40,14 @@ export class QualityChoice {
     await this.store.dispatch('Contents/resetChoosingQuality')
   }
 
-  /** The question outlives a refresh of the library, but not the user's session. */
+  /** The question outlives a refresh of the library that still has its videos, but not the user's session. */
   followLibrary(): Unsubscribe {
     const { getters } = this.store
     return watch([() => getters['Contents/isFetching'], () => getters['Authentication/currentUser']], () => {
       if (!this.asked.size || getters['Contents/isFetching']) return
-      if (!getters['Authentication/currentUser']) return this.onQualityClose()
+      const user = getters['Authentication/currentUser']
       const videos = [...this.asked].flatMap((id) => getters['Contents/getVideoFromId'](id) ?? [])
+      if (!user || videos.length === 0) return this.onQualityClose()
       return this.store.dispatch('Contents/chooseQualityFor', { videos })
     })
   }

@@ -5,7 +5,7 @@ import { STEPS } from '@/renderer/components/Modals/backup/steps'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import type { WindowStore } from '@/renderer/store/tables'
-import { subscribe, type Unsubscribe } from '@/renderer/utils/subscriptions'
+import { on, subscribeAll, type Unsubscribe } from '@/renderer/utils/subscriptions'
 import { afterFilm } from './after-film'
 import { type OnDemandElement, showOnDemand } from './on-demand'
 
@@ -36,7 +36,11 @@ export class DigitalCopyBackupService {
 
   init(store: WindowStore, router: Router): void {
     Object.assign(this, { store, router })
-    this.unsubscribe = subscribe(Events.BACKUP_ENDED, () => this.checkBackupEnd())
+    const withoutPlatform = [Events.VYK_MAINTENANCE_ENTER, Events.OFFLINE_MODE, Events.DISCONNECTED] as const
+    this.unsubscribe = subscribeAll([
+      on(Events.BACKUP_ENDED, () => this.checkBackupEnd()),
+      ...withoutPlatform.map((event) => on(event, () => this.giveUpChoice())),
+    ])
   }
 
   release(): void {
@@ -73,6 +77,11 @@ export class DigitalCopyBackupService {
   destroy(): void {
     this.wizard?.destroy()
     this.wizard = undefined
+  }
+
+  /** Without the platform there is nothing to choose from. What has ended is still told. */
+  private giveUpChoice(): void {
+    if (this.wizard?.openedAt !== STEPS.END) this.destroy()
   }
 
   /** Videos that end together announce it one by one: the page that already tells of it follows them by itself. */

@@ -26,17 +26,19 @@ vi.spyOn(http, 'send').mockImplementation(async ({ url, body = '' }) => {
 for (const level of ['info', 'error'] as const) vi.spyOn(log, level).mockImplementation(() => undefined)
 
 const service = StatsService.getInstance()
-service.start(
-  { GA_SERVER_URL: 'https://stats.example', GA_SERVICE_ID: 'UA-1', USER_GID_URL: 'https://gid.example' },
-  {
-    path: () => '/home/videos',
-    fullPath: () => '/home/videos',
-    hasConsent: () => consent === true,
-    state: () => state,
-    afterNavigation: () => () => undefined,
-  },
-)
-afterAll(() => service.stop())
+service.config = {
+  GA_SERVER_URL: 'https://stats.example',
+  GA_SERVICE_ID: 'UA-1',
+  USER_GID_URL: 'https://gid.example',
+}
+service.subscribeEvents({
+  path: () => '/home/videos',
+  fullPath: () => '/home/videos',
+  hasConsent: () => consent === true,
+  state: () => state,
+  afterNavigation: () => () => undefined,
+})
+afterAll(() => service.unsubscribeEvents())
 
 beforeEach(async () => {
   consent = true

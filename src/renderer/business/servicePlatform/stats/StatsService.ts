@@ -39,9 +39,10 @@ export class StatsService {
   /** The signed-in user, under a name that says nothing of him. */
   uid: string | undefined
 
+  config: NonNullable<Configuration['STATS']> = {}
+
   /** Asked for once: the page stands still for it, and whatever the user does is counted. */
   private version?: string
-  private settings: NonNullable<Configuration['STATS']> = {}
   private surroundings?: Surroundings
   private readonly queue = new StatsQueue()
   private isReady = false
@@ -55,8 +56,7 @@ export class StatsService {
     }
   }
 
-  start(settings: NonNullable<Configuration['STATS']>, surroundings: Surroundings): void {
-    this.settings = settings
+  subscribeEvents(surroundings: Surroundings): void {
     this.surroundings = surroundings
     log.info('StatsService - subscribeEvents')
     const online = () => surroundings.state() !== AuthentState.Offline && this.sendWaiting()
@@ -83,15 +83,15 @@ export class StatsService {
     if (navigator.onLine) this.sendWaiting()
   }
 
-  stop(): void {
+  unsubscribeEvents(): void {
     this.release?.()
     log.info('StatsService - unsubscribeEvents')
   }
 
   /** `time` is when it happened, if that was not now. */
   collect(data: HitParameters, eventType: HitType = 'event', time?: number): void {
-    const { surroundings, settings } = this
-    if (!surroundings?.hasConsent() || settings.DISABLE) return
+    const { surroundings, config } = this
+    if (!surroundings?.hasConsent() || config.DISABLE) return
     if (navigator.onLine && surroundings.state() !== AuthentState.Offline) {
       if (surroundings.state() === AuthentState.Connected) void this.identify()
       const visitor = this.uid ? { uid: this.uid } : { cid: this.cid }
@@ -129,7 +129,7 @@ export class StatsService {
   }
 
   private async post(path: 'collect' | 'batch', body: string): Promise<void> {
-    const { GA_SERVER_URL } = this.settings
+    const { GA_SERVER_URL } = this.config
     if (!GA_SERVER_URL) return
     if (this.isDevelopment) return log.info('StatsService::sendData : ', body)
     await http.send({ method: 'POST', url: `${GA_SERVER_URL}/${path}`, body, responseType: 'text' })
@@ -161,7 +161,7 @@ export class StatsService {
 
   /** Asks once for each session who the user is to the measurement: without his consent, nobody. */
   private async identify(): Promise<void> {
-    const { USER_GID_URL: url, DISABLE } = this.settings
+    const { USER_GID_URL: url, DISABLE } = this.config
     if (this.uid || this.hasAskedForUser || !url || DISABLE || !this.surroundings?.hasConsent()) return
     this.hasAskedForUser = true
     try {
@@ -176,7 +176,7 @@ export class StatsService {
 
   private origin() {
     this.version ??= RemoteService.appVersion ?? ''
-    return { version: this.version, trackingId: this.settings.GA_SERVICE_ID ?? '' }
+    return { version: this.version, trackingId: this.config.GA_SERVICE_ID ?? '' }
   }
 
   private get isDevelopment(): boolean {

@@ -187,3 +187,16 @@ test('a wizard that gives way to another one leaves no video marked for a choice
   expect(store.getters['Contents/getChoosingQualityVideos']).toEqual([])
   await expect.element(button('Commencer la sauvegarde')).toBeVisible()
 })
+
+test('the choice ends when the platform is gone, but not the news of what was saved', async () => {
+  start()
+  for (const [step, isLeft] of [
+    ['selection', false],
+    ['end', true],
+  ] as const) {
+    service.displayDigitalCopyBackupModal(step)
+    await expect.element(heading).toBeVisible()
+    bus.$emit(Events.OFFLINE_MODE)
+    expect(heading.query() !== null, step).toBe(isLeft)
+  }
+})
