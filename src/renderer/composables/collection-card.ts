@@ -2,7 +2,6 @@
 import { computed, ref } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { i18n } from '@/i18n'
-import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import { Routes } from '@/renderer/router/routes'
@@ -16,7 +15,7 @@ import {
   collectionRemovalQuestion,
   type CollectionTexts,
 } from './collection-rules'
-import { useConnection } from './connection'
+import { useConnection, useFreeze } from './connection'
 
 export interface Collection {
   readonly title: string
@@ -35,6 +34,7 @@ export function useCollectionCard(collection: Collection) {
   const router = useRouter()
   const route = useRoute()
   const connection = useConnection()
+  const isFrozen = useFreeze()
   const isRemoving = ref(false)
 
   const card = computed(() =>
@@ -74,7 +74,7 @@ export function useCollectionCard(collection: Collection) {
     ModalPopinService.getInstance().popin({
       title: i18n.t('REMOVE_POPIN_TITLE'),
       html: true,
-      content: collectionRemovalQuestion(title, texts, Boolean(RemoteService.wnxFreezed)),
+      content: collectionRemovalQuestion(title, texts, isFrozen()),
       button1: { label: i18n.t('OK'), cb: () => void startRemove() },
       button2: { label: i18n.t('CANCEL') },
     })

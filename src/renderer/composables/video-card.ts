@@ -1,7 +1,6 @@
 /** Binds the rules of a video's card to the store: every card and row of a video uses it. */
 import { computed, ref, type UnwrapNestedRefs } from 'vue'
 import { i18n } from '@/i18n'
-import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
@@ -9,7 +8,7 @@ import { useStore } from '@/renderer/store/use-store'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { type CardAction, removalQuestion, videoCard } from './card-rules'
-import { useConnection } from './connection'
+import { useConnection, useFreeze } from './connection'
 import { timeLeft } from './countdown'
 import { librarySettings } from './library-settings'
 
@@ -17,6 +16,7 @@ import { librarySettings } from './library-settings'
 export function useVideoCard(current: () => Video) {
   const store = useStore()
   const connection = useConnection()
+  const isFrozen = useFreeze()
   const { readyToPlayThreshold, firstDay } = librarySettings()
   const isPausing = ref(false)
   const isResuming = ref(false)
@@ -80,7 +80,7 @@ export function useVideoCard(current: () => Video) {
     ModalPopinService.getInstance().popin({
       title: i18n.t('REMOVE_POPIN_TITLE'),
       html: true,
-      content: removalQuestion(current(), connection, Boolean(RemoteService.wnxFreezed)),
+      content: removalQuestion(current(), connection, isFrozen()),
       button1: { label: i18n.t('OK'), cb: () => void remove() },
       button2: { label: i18n.t('CANCEL') },
     })

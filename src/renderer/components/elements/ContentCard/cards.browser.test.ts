@@ -2,7 +2,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h, ref } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { OfflineStatus } from '@/constants'
+import { AccountStatus, OfflineStatus } from '@/constants'
+import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import { Events } from '@/renderer/events'
 import { type AnyContent, ContentStore } from '@/renderer/model/contents/ContentStore'
 import { Pack } from '@/renderer/model/contents/Pack'
@@ -122,6 +123,24 @@ test('the keyboard plays a film and removes it; a removal that fails leaves it a
   await remove()
   await userEvent.click(button('OK'))
   await expect.poll(() => seen).toEqual(['VIDEO_REMOVE: "A"', 'remove: {"video":"A"}', 'VIDEO_REMOVED: "A"'])
+})
+
+test('only who is no customer any more hears that what he removes is lost', async () => {
+  const frozen = vi.spyOn(RemoteService, 'wnxFreezed', 'get').mockReturnValue(true)
+  onTestFinished(() => frozen.mockRestore())
+  const { store } = showCards([film('A', Finished, 100)])
+  const user = store.getters['Authentication/currentUser']!
+  for (const [status, text] of [
+    [AccountStatus.REGISTERED, 'Vous pourrez la télécharger à nouveau'],
+    [AccountStatus.NOT_ELIGIBLE, "n'étant plus client"],
+  ] as const) {
+    user.status = status
+    await userEvent.click(button("Plus d'actions"))
+    await userEvent.click(page.getByRole('menuitem', { name: 'Supprimer le film téléchargé' }))
+    await expect.element(page.getByRole('dialog')).toHaveTextContent(text)
+    await userEvent.click(button('Annuler'))
+  }
+  user.status = AccountStatus.REGISTERED
 })
 
 test('a picture that is gone leaves its place to the glyph', async () => {
