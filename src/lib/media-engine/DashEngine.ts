@@ -137,7 +137,7 @@ export class DashEngine implements MediaEngine {
   }
 
   get currentTime(): number {
-    return this.stream?.stoppedAt ?? this.video.currentTime
+    return this.stream?.currentTime ?? this.video.currentTime
   }
 
   set currentTime(time: number) {

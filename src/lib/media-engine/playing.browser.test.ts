@@ -76,6 +76,25 @@ test('a paused film shows every moment that it is sent to, also at the edge of w
   }
 })
 
+test.each([
+  ['at once', '/media/', 0],
+  ['from a place whose data has not come yet', '/media-held/never/', 1000],
+])('a film that was sent on goes back %s', async (_, place, ms) => {
+  const { open } = XMLHttpRequest.prototype
+  const requests = vi.spyOn(XMLHttpRequest.prototype, 'open')
+  engine.configure({ dashConfiguration: { streaming: { buffer: { bufferTimeAtTopQuality: 4 } } } })
+  await engine.load({ url: clearFilm })
+  requests.mockImplementation(function (this: XMLHttpRequest, method, url) {
+    open.call(this, method, String(url).replace('/media/', place), true)
+  })
+  engine.currentTime = 20
+  await pause(ms)
+  requests.mockRestore()
+  engine.currentTime = 3
+  const isThere = () => [video.seeking, video.readyState > 2, Math.round(video.currentTime)]
+  await soon(() => expect(isThere()).toEqual([false, true, 3]))
+})
+
 test('a change of tracks is announced with the new choice in place', async () => {
   await engine.load({ url: clearFilm })
   expect([engine.selectedAudioTrack, engine.selectedTextTrack]).toEqual([0, -1])

@@ -6,6 +6,7 @@ import { causeOf, EngineError } from '../errors'
 import type { EngineNotifier } from './events'
 import { findProtectedTracks } from './protected-tracks'
 import { watchRequests } from './requests'
+import { Seeks } from './seeks'
 import type { StreamLicence } from './stream-licence'
 import type { Subtitles } from './subtitles'
 import { findPreferred, toAudioTracks, toTextTracks } from './tracks'
@@ -38,6 +39,7 @@ export class Stream {
   private readonly player: MediaPlayerClass = MediaPlayer().create()
   private readonly licence: StreamLicence
   private readonly relaying = new AbortController()
+  private readonly seeks: Seeks
   private state: 'loading' | 'loaded' | 'playable' | 'ended' = 'loading'
   private readonly awaited = new Set(['allTextTracksAdded', 'streamInitialized'])
   private startTime = 0
@@ -48,6 +50,7 @@ export class Stream {
 
   constructor(private readonly parts: StreamParts) {
     this.licence = parts.licence((error) => this.fail(error))
+    this.seeks = new Seeks(parts.video, this.relaying.signal)
   }
 
   /** `onPlayable` is called once, unless the stream fails or ends before. */
@@ -143,7 +146,12 @@ export class Stream {
     const end = Number.isFinite(video.duration) ? video.duration : Infinity
     const target = time > 0 ? Math.min(time + PAST_THE_EDGE, end) : 0
     if (this.state !== 'playable') this.startTime = target
-    video.currentTime = target
+    this.seeks.seek(target)
+  }
+
+  /** Where the film stands, or will stand in a moment. */
+  get currentTime(): number {
+    return this.stoppedAt ?? this.seeks.wanted ?? this.parts.video.currentTime
   }
 
   get audioTracks(): AudioTrack[] {
