@@ -220,6 +220,20 @@ test('a film that was moved plays from where it is now', async () => {
   expect(await readdir(moved)).toEqual([])
 })
 
+test('a film whose folder is moved while it comes is not taken for whole, until the rest has come again', async () => {
+  const { downloads } = engine.frontEnd
+  host.serve({ pause: 20 })
+  await create('film', 20)
+  await downloads.start('film', chosen)
+  const film = path.join(engine.downloadsFolder, 'film')
+  await expect.poll(() => existsSync(path.join(film, 'v2'))).toBe(true)
+  await rename(film, path.join(engine.userData, 'elsewhere'))
+  expect(await ended('film')).toMatchObject({ status: 'ERROR', details: 'FILE_CREATING_ERROR' })
+  await downloads.resume('film')
+  expect(await ended('film')).toMatchObject({ status: 'FINISHED' })
+  expect(await readdir(path.join(film, 'v2'))).toHaveLength(21)
+})
+
 test('a finished film moves into another folder, and stays where it is when it cannot', async () => {
   const { downloads } = engine.frontEnd
   await create('film', 1)

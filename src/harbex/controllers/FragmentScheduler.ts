@@ -1,7 +1,9 @@
 import path from 'node:path'
 import { appSettings } from '../appSettings'
 import { FRAGMENT_ERRORS, STATUSES } from '../constants'
-import type { DownloadsStorageController } from '../storage/DownloadsStorageController'
+import type { DownloadsStorageController, DownloadStores } from '../storage/DownloadsStorageController'
+import { exists } from '../storage/files'
+import { downloadFolderOf } from '../storage/folders'
 import { isDiskFull } from '../storage/patiently'
 import { toLinkSave, type ContentType, type Link, type LinkSave } from '../storage/records'
 import { Download } from '../transfer/Download'
@@ -155,6 +157,9 @@ export class FragmentScheduler {
     const record = this.settle(id, item)
     if (!stores) return
     const isLast = stores.left.count() === 0 && stores.downloading.count() === 0
+    if (isLast && !(await this.isInPlace(id, stores))) {
+      return this.outcomes.failed(id, FRAGMENT_ERRORS.FILE_CREATING_ERROR)
+    }
     if (isLast) {
       stores.status.setItem('status', stores.errors.count() === 0 ? STATUSES.FINISHED : STATUSES.ERROR)
     }
@@ -174,6 +179,12 @@ export class FragmentScheduler {
       this.outcomes.ended(id)
     }
     this.startQueue()
+  }
+
+  /** Who moves the folder of a running download leaves it in two halves: what comes then makes a new one. */
+  private isInPlace(id: string, { manifest }: DownloadStores<Download>): Promise<boolean> {
+    const { folder, name = '' } = manifest.getItems()
+    return exists(path.join(downloadFolderOf(id, folder), name))
   }
 
   /** Takes a fragment out of transfer. Gives its record when it is on disk. */
