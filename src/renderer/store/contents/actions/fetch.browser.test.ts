@@ -144,6 +144,22 @@ test('what comes while a video is removed waits: it is not taken up again, but a
   expect(store.state.Contents.videos.map(({ offline }) => offline.status)).toEqual(['UNKNOWN', 'QUEUED'])
 })
 
+test('a download that was taken up again makes room for the next at its end', async () => {
+  const store = start()
+  const listener = new DownloadListener(store)
+  listener.subscribeEvents()
+  const film = video('film')
+  store.commit('Contents/setVideos', [film])
+  await store.dispatch('Contents/setOfflineStatus', { id: 'film', status: 'QUEUED' })
+  store.commit('Contents/setResumeFlag', { id: 'film', resume: true })
+  await store.dispatch('Contents/resume', { video: film })
+  const next = vi.fn()
+  store.subscribeAction(({ type }) => type === 'Contents/updateDownloadQueue' && next())
+  bus.$emit(Events.OFFLINE_STATUS, { id: 'film', status: 'FINISHED' })
+  await vi.waitFor(() => expect(next).toHaveBeenCalledOnce())
+  listener.unsubscribeEvents()
+})
+
 test('a rental that ends before its download has begun does not come back', async () => {
   const store = start()
   store.commit('Contents/setVideos', [video('rental', { commercializationUsage: 'RENT' })])

@@ -55,6 +55,8 @@ export function startDownloadVideo(
 async function start(context: ContentsContext, { id }: Video, permanent: boolean): Promise<void> {
   const { dispatch, rootState } = context
   const current = () => currentVideo(context, id)
+  // Else its end would not be the next one's turn.
+  context.commit('setResumeFlag', { id, resume: false })
   await updateVideoStatus(context, id, OfflineStatus.Creating)
   const user = signedInUser(context)
   const folder = await checkDownloadFolder(context, rootState.Parameters.global.download.folder)
