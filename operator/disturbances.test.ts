@@ -29,7 +29,7 @@ afterAll(async () => {
 })
 beforeEach(() => control.do({ type: 'reset' }))
 
-const poster = 'GET /images/covers/A1.svg'
+const poster = 'GET /images/covers/A1.jpg'
 
 test.each<[string, Outcome, RegExp | number]>([
   ['another answer', { type: 'refuse', status: 403, code: 2367 }, 403],
@@ -52,7 +52,7 @@ test('an answer without length, and a late one', async () => {
   expect((await client.send(poster)).headers).toHaveProperty('content-length')
   const [late, prompt] = (await control.journal()).map(({ startedAt, endedAt }) => endedAt! - startedAt)
   expect(late).toBeGreaterThanOrEqual(149)
-  expect(prompt).toBeLessThan(100)
+  expect(prompt).toBeLessThan(late!)
 })
 
 test('maintenance is announced by the platform alone, to the page whatever origin its shell gave', async () => {

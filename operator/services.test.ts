@@ -59,8 +59,8 @@ test('a customer signs on, finds his film, gets what its download needs and give
       expect.objectContaining({ keySystem: 'com.widevine.alpha', laUrl: '/widevine/M1001' }),
     ],
   })
-  const poster = await client.send('GET /images/covers/A1.svg')
-  expect(poster.headers['content-type']).toBe('image/svg+xml')
+  const poster = await client.send('GET /images/covers/A1.jpg')
+  expect(poster.headers['content-type']).toBe('image/jpeg')
   expect(Object.keys((await operator.control.state()).openPlaySessions)).toEqual(['PS1'])
   await client.send('DELETE /playback/v2/videos/PS1')
   expect((await operator.control.state()).openPlaySessions).toEqual({})
@@ -74,7 +74,7 @@ test('a customer signs on, finds his film, gets what its download needs and give
   const journal = await operator.control.journal()
   expect(journal.filter(({ remarks }) => remarks.length)).toHaveLength(1)
   expect(journal.map(({ method, address }) => `${method} ${address.split('?')[0]}`).slice(-4)).toEqual([
-    'GET /images/covers/A1.svg',
+    'GET /images/covers/A1.jpg',
     'DELETE /playback/v2/videos/PS1',
     'GET /sso/logout',
     'GET /sso/identity/',
@@ -127,7 +127,7 @@ test.each([
   ],
   ['camille', 'DELETE /playback/v2/videos/fake', 404, 60, 'no play session'],
   ['camille', 'POST /cadmo/v12/about', 405, undefined, 'not served here'],
-  ['camille', 'GET /images/covers/%E0%A4%A.svg', 400, undefined, 'not properly encoded'],
+  ['camille', 'GET /images/covers/%E0%A4%A.jpg', 400, undefined, 'not properly encoded'],
   [
     'camille',
     'POST /analytics/batch',

@@ -165,7 +165,7 @@ test('the whole catalogue is read, and every title takes its place', async () =>
     categoryId: 'K1',
     commercializationUsage: 'RENT',
     giftId: 'G2-A20',
-    coverUrl: expect.stringMatching(/^https:.*\/images\/covers\/A20\.svg$/),
+    coverUrl: expect.stringMatching(/^https:.*\/images\/covers\/A20\.jpg$/),
   })
 })
 

@@ -97,8 +97,8 @@ export class PlatformItems {
   }
 
   #work(work: Work, id: string) {
-    const cover = { format: 'COVER', url: `/covers/${id}.svg` }
-    const banner = { format: 'BANNER_1', url: `${this.operator}/images/banners/${id}.svg` }
+    const cover = { format: 'COVER', url: `/covers/${id}.jpg` }
+    const banner = { format: 'BANNER_1', url: `${this.operator}/images/banners/${id}.jpg` }
     // Older titles have their poster in a list of its own, with a path of another form.
     const old = work.date < '2022'
     return {

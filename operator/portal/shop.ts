@@ -43,7 +43,7 @@ const seasonLink = (series: Series, season: Season) =>
 function poster(id: string, work: Work, links: Markup[] = []): Markup {
   return markup`
     <article>
-      <img src="/images/covers/${id}.svg" alt="" loading="lazy" />
+      <img src="/images/covers/${id}.jpg" alt="" loading="lazy" />
       <h3>${work.title}</h3>
       <small>${work.genres.join(', ')} · ${work.date.slice(0, 4)}</small>
       <p>${work.synopsis}</p>
@@ -68,7 +68,7 @@ function seasonPage(id: string, chosen?: string): Answer {
       `${series.title}, ${season.title.toLowerCase()}`,
       markup`
         <div class="season">
-          <img src="/images/covers/${id}.svg" alt="" />
+          <img src="/images/covers/${id}.jpg" alt="" />
           <div>
             <p>${series.summary}</p>
             <ol>${episodes}</ol>

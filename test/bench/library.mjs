@@ -63,27 +63,6 @@ const scroll = async (speed) => {
   return times
 }
 
-/**
- * Gives the page photographs for covers, as the real operator has them: the drawings of the local one take several times
- * as long to draw.
- */
-async function showPhotographs(page) {
-  const card = { x: 100, y: 250, width: 300, height: 400 }
-  const body = await page.screenshot({ type: 'jpeg', encoding: 'base64', clip: card })
-  const responseHeaders = [
-    { name: 'Content-Type', value: 'image/jpeg' },
-    { name: 'Access-Control-Allow-Origin', value: '*' },
-  ]
-  const browser = await page.createCDPSession()
-  browser.on('Fetch.requestPaused', ({ requestId }) => {
-    // A picture may be out of sight again.
-    const answer = { requestId, responseCode: 200, responseHeaders, body }
-    browser.send('Fetch.fulfillRequest', answer).catch(() => undefined)
-  })
-  await page.setCacheEnabled(false)
-  await browser.send('Fetch.enable', { patterns: [{ resourceType: 'Image' }] })
-}
-
 const { withWindow, close } = await openArchives()
 try {
   await withWindow(async (page) => {
@@ -91,7 +70,6 @@ try {
     await page.waitForSelector(anyCard)
     // What follows the start, such as the pictures kept on the disk, is over.
     await page.waitForNetworkIdle({ idleTime: 2000 })
-    await showPhotographs(page)
 
     const times = changes.map(() => [])
     for (let round = 0; round < rounds; round++) {
