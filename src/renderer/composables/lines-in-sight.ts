@@ -1,8 +1,17 @@
 /** Places the items of a list in lines, and tells which of them are in sight: a library holds thousands. */
-import { computed, onMounted, onUnmounted, type Ref, ref, watch } from 'vue'
+import { computed, onMounted, onUnmounted, type Ref, ref, shallowRef, watch } from 'vue'
 
 /** So many heights of the window above and below it are ready before they are scrolled into it. */
 const AHEAD = 0.5
+
+/** So many items a frame are made ahead of sight: a whole line of them would hold up the scrolling. */
+const FEW = 2
+
+/** From one item up to another, which is not one of them. */
+interface Range {
+  from: number
+  to: number
+}
 
 interface Lines {
   /** How many items the list has. */
@@ -12,40 +21,73 @@ interface Lines {
   tops: readonly number[]
 }
 
+/** What is in sight is there at once. Of the rest of what is `near`, a few more are there each time. */
+function advance(there: Range, sight: Range, near: Range): Range {
+  const kept = { from: Math.max(there.from, near.from), to: Math.min(there.to, near.to) }
+  const { from, to } = kept.from < kept.to ? kept : sight
+  const [first, end] = [Math.min(from, sight.from), Math.max(to, sight.to)]
+  if (end < near.to) return { from: first, to: Math.min(end + FEW, near.to) }
+  return { from: Math.max(first - FEW, near.from), to: end }
+}
+
+/** All lists look in one go: one that looks after another has changed would have the page laid out once more. */
+const lists = new Set<() => void>()
+let isAsked = false
+
+function lookSoon() {
+  if (isAsked) return
+  isAsked = true
+  requestAnimationFrame(() => {
+    isAsked = false
+    for (const look of lists) look()
+  })
+}
+
 /** `measure` is called whenever the list has another size, on which `lines` can depend. */
 export function useLinesInSight(
   list: Readonly<Ref<HTMLElement | null>>,
   lines: Readonly<Ref<Lines>>,
   measure: () => void,
 ) {
-  const firstLine = ref(0)
   /** None before the list has its place: a screen can have hundreds of lists, and shows few of them. */
-  const lastLine = ref(-1)
+  const ready = shallowRef<Range>({ from: 0, to: 0 })
   /** The item that has the focus stays, with its neighbours, wherever the list is scrolled. */
   const focused = ref<number>()
 
   const places = computed(() => {
     const { count, perLine, tops } = lines.value
-    const kept = focused.value === undefined ? -2 : Math.floor(focused.value / perLine)
-    const placed: { index: number; style: { top: string; left: string } }[] = []
-    for (let line = 0; line < tops.length - 1; line++) {
-      if ((line < firstLine.value || line > lastLine.value) && Math.abs(line - kept) > 1) continue
-      const end = Math.min((line + 1) * perLine, count)
-      for (let index = line * perLine; index < end; index++) {
-        const left = `${((index % perLine) * 100) / perLine}%`
-        placed.push({ index, style: { top: `${tops[line]}px`, left } })
-      }
+    const { from, to } = ready.value
+    const place = (index: number) => {
+      const [line, column] = [Math.floor(index / perLine), index % perLine]
+      return { index, style: { top: `${tops[line]}px`, left: `${(column * 100) / perLine}%` } }
     }
-    return placed
+    const range = (start: number, end: number) =>
+      Array.from({ length: Math.max(0, Math.min(end, count) - start) }, (_, nth) => place(start + nth))
+    if (focused.value === undefined) return range(from, to)
+    const line = Math.floor(focused.value / perLine)
+    const kept = { from: Math.max(0, line - 1) * perLine, to: (line + 2) * perLine }
+    return [
+      ...range(kept.from, Math.min(kept.to, from)),
+      ...range(from, to),
+      ...range(Math.max(kept.from, to), kept.to),
+    ]
   })
 
   function look() {
     if (!list.value) return
+    const { count, perLine, tops } = lines.value
     const start = -list.value.getBoundingClientRect().top
+    const lineAt = (y: number) => tops.findLastIndex((top) => top <= y)
+    const between = (top: number, bottom: number) => ({
+      from: Math.min(Math.max(0, lineAt(top)) * perLine, count),
+      to: Math.min((lineAt(bottom) + 1) * perLine, count),
+    })
     const ahead = innerHeight * AHEAD
-    const isAbove = (edge: number) => (top: number) => top <= edge
-    firstLine.value = lines.value.tops.findLastIndex(isAbove(start - ahead))
-    lastLine.value = lines.value.tops.findLastIndex(isAbove(start + innerHeight + ahead))
+    const near = between(start - ahead, start + innerHeight + ahead)
+    const { from, to } = ready.value
+    const next = advance(ready.value, between(start, start + innerHeight), near)
+    if (next.from !== from || next.to !== to) ready.value = next
+    if (next.from !== near.from || next.to !== near.to) lookSoon()
   }
 
   // In the next frame: the list's own height follows from it.
@@ -58,14 +100,17 @@ export function useLinesInSight(
   onMounted(() => {
     look()
     resized.observe(list.value!)
-    addEventListener('scroll', look, { capture: true, passive: true })
+    lists.add(look)
+    addEventListener('scroll', lookSoon, { capture: true, passive: true })
     // A taller window shows more lines of a list that keeps its size.
-    addEventListener('resize', look)
+    addEventListener('resize', lookSoon)
   })
   onUnmounted(() => {
     resized.disconnect()
-    removeEventListener('scroll', look, { capture: true })
-    removeEventListener('resize', look)
+    lists.delete(look)
+    if (lists.size) return
+    removeEventListener('scroll', lookSoon, { capture: true })
+    removeEventListener('resize', lookSoon)
   })
   watch(lines, look, { flush: 'post' })
 
