@@ -1,8 +1,11 @@
-import { createStore, del, entries, get, keys, promisifyRequest, set, type UseStore } from 'idb-keyval'
+import { createStore, del, get, keys, promisifyRequest, set, type UseStore } from 'idb-keyval'
 import { log } from '@/renderer/utils/log'
 
 /** The table of every database. */
 const TABLE = 'keyvaluepairs'
+
+/** So many records are read at a time: the browser unpacks them, with their images, while the page stands still. */
+const PIECE = 20
 
 export interface RecordKind<Stored> {
   /** Nothing for a record that is of no use. `damaged` is told the fields that make no sense. */
@@ -50,11 +53,26 @@ export class RecordStore<Stored extends object> {
   }
 
   private async readAll(): Promise<Stored[]> {
-    const found = await entries<string, unknown>(this.database).catch(() => this.readOneByOne())
+    const found = await this.readPieces().catch(() => this.readOneByOne())
     const records = found.flatMap(([key, stored]) => this.read(key, stored) ?? [])
     const outdated = found.filter(([, stored]) => isRecord(stored) && this.kind.isOutdated?.(stored))
     await Promise.allSettled(outdated.map(([key]) => this.change(key, (record) => record)))
     return records
+  }
+
+  private readPieces(): Promise<[string, unknown][]> {
+    return this.database('readonly', async (table) => {
+      const found: [string, unknown][] = []
+      for (let rest: IDBKeyRange | undefined; ;) {
+        const [names, records] = await Promise.all([
+          promisifyRequest(table.getAllKeys(rest, PIECE)),
+          promisifyRequest<unknown[]>(table.getAll(rest, PIECE)),
+        ])
+        found.push(...names.map((name, place): [string, unknown] => [name as string, records[place]]))
+        if (names.length < PIECE) return found
+        rest = IDBKeyRange.lowerBound(names.at(-1), true)
+      }
+    })
   }
 
   async set(key: string, record: Stored): Promise<Stored> {
