@@ -14,9 +14,13 @@ export interface RecordChange {
  * `known` are the state's videos, `listed` the platform's answer. An order is known by its `id`, a film by its `videoId`,
  * which all orders of it share. What is on this machine stays, whether it is listed or not, and takes from the platform
  * only its place in the library and its images; of everything else the platform's own counts. The videos themselves are
- * changed.
+ * changed. `isUnderWay` tells of a download, by its video, whether something is being done with it.
  */
-export function mergeVideos(known: Video[], listed: Video[]): { videos: Video[]; changes: RecordChange[] } {
+export function mergeVideos(
+  known: Video[],
+  listed: Video[],
+  isUnderWay: (id: string) => boolean = () => false,
+): { videos: Video[]; changes: RecordChange[] } {
   const videos: Video[] = []
   const orders = new Map<string, number>()
   const films = new Map<string, number>()
@@ -49,7 +53,11 @@ export function mergeVideos(known: Video[], listed: Video[]): { videos: Video[];
     } else if (!onThisMachine.has(entry)) {
       // A film that comes both alone and in a pack is shown in the pack.
       if (video.parentId && !entry.parentId) put(video, place)
-    } else if (!isBusy(entry) && (!listedOrders.has(entry.id) || isBoughtSince(video, entry))) {
+    } else if (
+      !isUnderWay(entry.id) &&
+      !isBusy(entry) &&
+      (!listedOrders.has(entry.id) || isBoughtSince(video, entry))
+    ) {
       video.copyMetadata(entry)
       video.copyOfflineParameters(entry)
       put(video, place)

@@ -85,6 +85,12 @@ test.each<[string, Video[], Video[], string, string]>([
   expect(told.join(' ')).toBe(changes)
 })
 
+test('what is being done with a download ends under the id with which it began', () => {
+  const paused = downloaded('a', {}, { status: 'STOPPED' })
+  const { videos } = mergeVideos([paused], [order('b')], (id) => id === 'a')
+  expect(videos).toEqual([paused])
+})
+
 test('a downloaded film keeps all but its place and images; under a new order it keeps what was downloaded', () => {
   const local = { maxWatchingDate: 1, title: 'Local', categoryId: 'K1', coverData: 'data:', downloadDate: 5 }
   const listed = {

@@ -1,9 +1,10 @@
-import { clear, createStore as openDatabase } from 'idb-keyval'
+import { clear, createStore as openDatabase, keys } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { AuthentState, type OfflineStatus } from '@/constants'
 import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
+import { http } from '@/renderer/business/http/HttpClient'
 import type { Cadmo } from '@/renderer/business/servicePlatform/vod/Cadmo'
 import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
 import type { Playback } from '@/renderer/business/servicePlatform/vod/Playback'
@@ -88,6 +89,24 @@ test('what was downloaded stands in its place without a network, with the covers
       categories: [{ id: 'K', title: 'Films' }, { id: 'A' }],
     })
   }, 20_000)
+})
+
+test('films under new orders are stored under these at once, however long their covers take', async () => {
+  const store = start()
+  store.commit(
+    'Contents/setVideos',
+    ['a', 'b'].map((id) => video(id)),
+  )
+  for (const id of ['a', 'b']) await store.dispatch('Contents/setOfflineStatus', { id, status: 'STOPPED' })
+  vi.spyOn(http, 'send').mockReturnValue(new Promise(() => {}))
+  const again = { coverUrl: 'https://images.example/cover' }
+  getAllContents = async () =>
+    new ContentStore(['a', 'b'].map((id) => video(`${id}2`, { videoId: `film-${id}`, ...again })))
+  await store.dispatch('Contents/fetchCategories', { offline: false })
+  await vi.waitFor(async () =>
+    expect(await keys(openDatabase('downloadStore', 'keyvaluepairs'))).toEqual(['a2', 'b2']),
+  )
+  vi.mocked(http.send).mockRestore()
 })
 
 test('interrupted removals end and interrupted starts begin anew, but for those of this moment', async () => {

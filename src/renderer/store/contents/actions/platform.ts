@@ -12,6 +12,7 @@ import { refusalOf, type Refusal } from '../library-refusals'
 import { joinSeasons, mergeCategories, mergeCollections } from '../merge-collections'
 import { mergeVideos } from '../merge-videos'
 import { getApi, sameUser, signedInUser } from './platform-access'
+import { isUnderWay } from './under-way'
 import { updateRecords, type Outdated } from './update-records'
 
 export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
@@ -52,7 +53,7 @@ function mayUsePlatform(user: User): boolean {
 /** The state is replaced once, so that the screens do not follow each title. */
 function join({ state, commit }: Context<'Contents'>, listed: ContentStore): Outdated {
   log.info('[Contents][A] mergeOfflineAndVYKVideos ', state.videos.length, listed.videos.length)
-  const { videos, changes } = mergeVideos(state.videos, listed.videos)
+  const { videos, changes } = mergeVideos(state.videos, listed.videos, isUnderWay)
   const seasons = mergeCollections(state.seasons, listed.seasons)
   const series = mergeCollections(state.series, listed.series)
   const packs = mergeCollections(state.packs, listed.packs)

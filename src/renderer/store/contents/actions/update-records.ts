@@ -33,7 +33,11 @@ export async function updateRecords(context: Context<'Contents'>, outdated: Outd
     for (const step of steps) if (isCurrent()) await step()
   }
   try {
-    await inTurn(outdated.videos.map((change) => () => updateVideo(context, change)))
+    const replacements = outdated.videos.filter(({ replaced }) => replaced)
+    const others = outdated.videos.filter(({ replaced }) => !replaced)
+    // All before any other news of them is stored: after a kill a film would be there under both ids.
+    await Promise.all(replacements.map((change) => updateVideo(context, change)))
+    await inTurn(others.map((change) => () => updateVideo(context, change)))
     await inTurn(
       outdated.categories.map((each, place) => () => CategoryService.getInstance().save(each, place)),
     )
