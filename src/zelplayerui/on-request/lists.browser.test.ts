@@ -1,7 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { nextTick } from 'vue'
-import { type ChannelData, type Playlist, PlaylistType, ServiceType, UserEvents } from '..'
+import { type ChannelData, type Playlist, PlaylistType, ServiceType, UserEvents, ZelPlayerUiEvents } from '..'
 import { film, playFilm, press, type ShownPlayer, soon } from '../testing/player'
 
 const channels: ChannelData[] = Array.from({ length: 30 }, (_, at) => ({
@@ -133,25 +132,42 @@ test('another video of the playlist plays when it is chosen, and the one that pl
   expect(player.getNextPlaylistIndex()).toBeNull()
 })
 
+test('subtitles stand between the way back and an open list, in a small player, too', async () => {
+  const shown = await playFilm({ width: 560, enableBackForBreakpoints: 'sm+' })
+  const { root, player, video } = shown
+  root.parentElement!.style.height = '340px'
+  player.setPlaylist(playlist())
+  player.enableText(true)
+  // There is time to look at the line.
+  video.playbackRate = 0.1
+  player.seek(8.6)
+  await open(shown, 'Ouvrir la liste de vidéos')
+  const place = (name: string) => root.querySelector(name)!.getBoundingClientRect()
+  await soon(() => {
+    // It has come all the way up.
+    expect(place('section.vzl').bottom).toBe(root.getBoundingClientRect().bottom)
+    const line = place('.zelplayerui__captions span')
+    expect(line.bottom).toBeLessThan(place('.vzl__playlist').top)
+    expect(line.top).toBeGreaterThan(place('.zelplayerui__header-previous').top)
+  })
+})
+
 test('the guide goes by itself after a while, but not from under the hands of a keyboard user', async () => {
   const shown = await playLive()
-  const row = () => shown.root.querySelector('.vzl__swiper')
+  const closings = () => shown.told.filter(([name]) => name === ZelPlayerUiEvents.VZL_HIDE).length
   await open(shown, 'Ouvrir le guide des programmes')
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   await userEvent.keyboard('{ArrowRight}')
   await soon(() => expect(heading(shown.root)).toBe('2 - Canal 2'))
   vi.advanceTimersByTime(20_000)
-  await nextTick()
-  expect(row()).not.toBeNull()
+  expect(closings()).toBe(0)
 
   shown.control('Fermer le guide des programmes').click()
-  await soon(() => expect(row()).toBeNull())
+  await soon(() => expect(shown.root.querySelector('.vzl__swiper')).toBeNull())
   await open(shown, 'Ouvrir le guide des programmes')
-  shown.root.dispatchEvent(new MouseEvent('mousemove'))
   vi.advanceTimersByTime(14_000)
-  await nextTick()
-  expect(row()).not.toBeNull()
+  expect(closings()).toBe(1)
   vi.advanceTimersByTime(1000)
-  await soon(() => expect(row()).toBeNull())
+  expect(closings()).toBe(2)
 })
