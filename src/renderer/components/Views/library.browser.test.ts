@@ -187,6 +187,13 @@ test('the search box proposes titles to the arrow keys, and its results follow w
   await expect.element(heading('Films (1/4)')).toBeVisible()
   await userEvent.fill(box, 'ete')
   await expect.element(heading('Films (2/4)')).toBeVisible()
+
+  document.getElementById('app')!.style.height = '400px'
+  const list = document.querySelector('.view__container')!
+  list.scrollTop = 100
+  expect(list.scrollTop).toBe(100)
+  await userEvent.fill(box, 'phare')
+  await expect.poll(() => list.scrollTop).toBe(0)
   await userEvent.fill(box, 'xyz')
   await expect.element(page.getByText('Aucun contenu ne correspond à votre recherche.')).toBeVisible()
 })
