@@ -62,16 +62,13 @@ export class RecordStore<Stored extends object> {
 
   private readPieces(): Promise<[string, unknown][]> {
     return this.database('readonly', async (table) => {
-      const found: [string, unknown][] = []
-      for (let rest: IDBKeyRange | undefined; ;) {
-        const [names, records] = await Promise.all([
-          promisifyRequest(table.getAllKeys(rest, PIECE)),
-          promisifyRequest<unknown[]>(table.getAll(rest, PIECE)),
-        ])
-        found.push(...names.map((name, place): [string, unknown] => [name as string, records[place]]))
-        if (names.length < PIECE) return found
-        rest = IDBKeyRange.lowerBound(names.at(-1), true)
-      }
+      const names = await promisifyRequest(table.getAllKeys())
+      const starts = names.filter((_, place) => place % PIECE === 0)
+      const pieces = starts.map((start) =>
+        promisifyRequest<unknown[]>(table.getAll(IDBKeyRange.lowerBound(start), PIECE)),
+      )
+      const records = (await Promise.all(pieces)).flat()
+      return names.map((name, place) => [name as string, records[place]])
     })
   }
 
