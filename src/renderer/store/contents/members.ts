@@ -121,7 +121,11 @@ interface LibraryMutations {
   setIsCheckingLicence(value: boolean): void
   /** Takes the lists of another store, of which the caller makes no other use. */
   setAllContents(contents: ContentStore): void
+  /** By position: what lies past the end of the other store's lists stays. */
+  mergeContents(contents: ContentStore): void
+  addVideo(video: Video): void
   removeVideo(video: Video): void
+  addSeason(season: Season): void
   setVideos(videos: Video[]): void
   setSeasons(seasons: Season[]): void
   setSeries(series: Serie[]): void
@@ -140,6 +144,8 @@ interface VideoMutations {
   setTicketExpired(id: string): void
   /** As if it had never been downloaded. */
   initDownloadData(id: string): void
+  initOfflineData(id: string): void
+  initPlaybackParameters(id: string): void
   setPlaySessionId(payload: Change<{ playSessionId: string }>): void
   setDownloadDate(payload: Change<{ date: number }>): void
   setDownloadQuality(payload: Change<{ quality: REQUESTED_QUALITY }>): void
@@ -156,6 +162,7 @@ interface OfflineMutations {
   setOfflineSessionId(payload: Change<{ sessionId: string }>): void
   setOfflineStatus(payload: Change<{ status: OfflineStatus }>): void
   setBackupStatus(payload: Change<{ status: DigitalCopyBackupStatus }>): void
+  setVideosBackupStatus(payload: { videos: string[]; status: DigitalCopyBackupStatus }): void
   setOfflineProgress(
     payload: Change<{
       progress: { size?: number; downloadProgress: number; downloadProgressById: Record<string, number> }

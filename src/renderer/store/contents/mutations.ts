@@ -34,8 +34,17 @@ export const mutations: MutationsOf<'Contents'> = {
   setAllContents(state, contents) {
     state.copy(contents)
   },
+  mergeContents(state, contents) {
+    state.merge(contents)
+  },
+  addVideo(state, video) {
+    state.addVideo(video)
+  },
   removeVideo(state, video) {
     state.removeVideo(video)
+  },
+  addSeason(state, season) {
+    state.addSeason(season)
   },
   setVideos(state, videos) {
     state.setVideos(videos)
@@ -91,6 +100,14 @@ export const mutations: MutationsOf<'Contents'> = {
       video.downloadDate = 0
     })
   },
+  initOfflineData(state, id) {
+    logChange('initOfflineData', id)
+    change(state, id, (video) => video.initOfflineData())
+  },
+  initPlaybackParameters(state, id) {
+    logChange('initPlaybackParameters', id)
+    change(state, id, (video) => video.initPlaybackParameters())
+  },
   setPlaySessionId(state, { id, playSessionId }) {
     logChange('setPlaySessionId', id)
     change(state, id, (video) => (video.playSessionId = playSessionId))
@@ -140,6 +157,9 @@ export const mutations: MutationsOf<'Contents'> = {
   setBackupStatus(state, { id, status }) {
     logChange('setBackupStatus', id, status)
     change(state, id, ({ offline }) => (offline.backupStatus = status))
+  },
+  setVideosBackupStatus(state, { videos, status }) {
+    for (const id of videos) change(state, id, ({ offline }) => (offline.backupStatus = status))
   },
   setOfflineProgress(state, { id, progress }) {
     change(state, id, ({ offline }) => Object.assign(offline, progress))
