@@ -78,7 +78,8 @@ export class HandOver extends Emitter<{ shown: [window: ShellWindow] }> {
       this.done = true
       this.stop()
       this.window.show()
-      this.splash.close()
+      // Before that there would be nothing on the screen.
+      void this.window.whenDrawn().then(() => this.splash.close())
       this.emit('shown', this.window)
     }
     this.deliver()

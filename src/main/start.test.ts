@@ -78,9 +78,9 @@ async function launch(): Promise<{ splash: FakeWindow; main: FakeWindow }> {
 }
 
 /** The page reports its first screen, and the splash window has been seen. */
-function pageReady(): void {
+async function pageReady(): Promise<void> {
   shell.fromPage(IPCEvents.APP_READY)
-  vi.advanceTimersByTime(SHORTEST_STAY)
+  await vi.advanceTimersByTimeAsync(SHORTEST_STAY)
 }
 
 test('the main window appears when its page is ready, and takes over from the splash window', async () => {
@@ -90,16 +90,19 @@ test('the main window appears when its page is ready, and takes over from the sp
 
   shell.fromPage(IPCEvents.LAUNCH_PROGRESS, 50)
   shell.fromPage(IPCEvents.APP_READY)
-  expect(splash.isDestroyed, 'a quick start lets it be seen').toBe(false)
-  vi.advanceTimersByTime(SHORTEST_STAY)
+  expect(main.visible, 'a quick start lets the splash window be seen').toBe(false)
+  let draw = () => {}
+  main.whenDrawn = () => new Promise((resolve) => (draw = resolve))
+  await vi.advanceTimersByTimeAsync(SHORTEST_STAY)
+  expect([main.visible, splash.isDestroyed], 'there is always something to see').toEqual([true, false])
+  draw()
+  await vi.waitFor(() => expect(splash.isDestroyed).toBe(true))
   const show = vi.spyOn(main, 'show')
-  pageReady()
+  await pageReady()
   splash.emit('page-loaded')
   vi.advanceTimersByTime(FALLBACK_DELAY)
 
   expect(splash.sent.map(([, percent]) => percent)).toEqual([10, 50, 100])
-  expect(splash.isDestroyed).toBe(true)
-  expect(main.visible).toBe(true)
   expect(show, 'the user may have minimised it').not.toHaveBeenCalled()
   expect(main.received('app_ready'), 'once in a run').toEqual([[1000]])
   expect(shell.app.ended).toBeUndefined()
@@ -132,7 +135,7 @@ test('slow decryption components outlast the splash fallback', async () => {
 
   ready()
   await started
-  vi.advanceTimersByTime(FALLBACK_DELAY)
+  await vi.advanceTimersByTimeAsync(FALLBACK_DELAY)
   expect(splash?.isDestroyed).toBe(true)
   expect(shell.opened[1]?.visible).toBe(true)
 })
@@ -149,7 +152,7 @@ describe('links', () => {
     openLink('ciravel://play:1')
     expect(main.sent).toEqual([])
 
-    pageReady()
+    await pageReady()
     expect(main.received('deep_link'), 'the newest one only').toEqual([['ciravel://play:1']])
     openLink('ciravel://refresh')
     expect(main.received('deep_link')[1]).toEqual(['ciravel://refresh'])
@@ -157,7 +160,7 @@ describe('links', () => {
 
   test('a second start brings the minimised window back, and does not hide an open sign-on window', async () => {
     const { main } = await launch()
-    pageReady()
+    await pageReady()
     main.minimize()
     shell.app.emit('second-start', [])
     expect(main.isMinimized()).toBe(false)
@@ -197,7 +200,7 @@ test('a full disk gets room for the start, and the user is told', async () => {
   await launch()
   expect(existsSync(userData('reserve'))).toBe(false)
   expect(shell.boxes).toEqual([])
-  pageReady()
+  await pageReady()
   expect(shell.boxes).toEqual([expect.objectContaining({ message: 'Le disque est plein' })])
 })
 
@@ -363,7 +366,7 @@ test('the log says what the shell could not do', async () => {
 
 test('quitting stops the download engine', async () => {
   const { main } = await launch()
-  pageReady()
+  await pageReady()
   main.close()
   expect(shell.app.ended).toBe('quit')
   expect(backEnd.at(-1)).toBe('stopped')

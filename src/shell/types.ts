@@ -138,6 +138,8 @@ export interface ShellWindow extends Notifier<WindowNotices> {
    */
   load(address: string): Promise<void>
   show(): void
+  /** Resolves when the page is drawn where the user sees it; after a second all the same. */
+  whenDrawn(): Promise<void>
   hide(): void
   isVisible(): boolean
   focus(): void

@@ -81,6 +81,7 @@ export class FakeWindow extends FakeNotifier<WindowNotices> implements ShellWind
       : Promise.resolve()
   }
   show = () => void (this.visible = true)
+  whenDrawn = (): Promise<void> => Promise.resolve()
   hide = () => void (this.visible = false)
   isVisible = () => this.visible
   focus = () => void (this.shell.focused = this)

@@ -81,7 +81,11 @@ export class WindowFrame extends Emitter<{
     const { x, y, width, height } = this.bounds
     await this.command({ left: x, top: y, width, height })
     await this.look()
-    if (this.options.alwaysOnTop) this.setOnTop(true)
+  }
+
+  /** Resolves when the window stands as it was last told. */
+  async settled(): Promise<void> {
+    await this.queue
   }
 
   hide(): void {

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type {
   Bounds,
   Copyable,
@@ -25,6 +26,9 @@ import {
 import { handleRequests } from './requests'
 import { Surface } from './surface'
 import { watchResponses } from './watch-responses'
+
+/** Milliseconds for which somebody waits until a page has drawn itself. */
+const DRAWING_MS = 1000
 
 /** What a window needs of the rest of the shell. */
 export interface WindowHost {
@@ -101,6 +105,19 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   show(): void {
     this.appearsWithPage = false
     this.frame.show()
+  }
+
+  async whenDrawn(): Promise<void> {
+    const drawn = this.frame.settled().then(async () => {
+      // The browser takes a picture only of what is drawn.
+      await this.page?.devTools.send('Page.captureScreenshot', {
+        format: 'jpeg',
+        quality: 0,
+        optimizeForSpeed: true,
+      })
+    })
+    // The page may go meanwhile.
+    await Promise.race([drawn.catch(() => undefined), sleep(DRAWING_MS, undefined, { ref: false })])
   }
 
   hide(): void {
@@ -300,6 +317,8 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
       // In its place the page is drawn once, and not again for another size.
       if (this.appearsWithPage) this.show()
     })
+    // Without a document the window can't be told from others.
+    if (this.options.alwaysOnTop) page.once('document-ready', () => this.frame.setOnTop(true))
     page.on('document-ready', () => this.emit('ready-to-show'))
     page.on('loaded', () => this.emit('page-loaded'))
     page.on('failure', (...failure) => this.report(...failure))
