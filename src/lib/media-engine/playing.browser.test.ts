@@ -95,6 +95,12 @@ test.each([
   await soon(() => expect(isThere()).toEqual([false, true, 3]))
 })
 
+test('subtitles that are chosen for a paused film show at once', async () => {
+  await engine.load({ url: clearFilm, startTime: 2 })
+  engine.selectedTextTrack = 0
+  await soon(() => expect(subtitles()).toBe('Dix-huit carreaux entrent en scène.'))
+})
+
 test('a change of tracks is announced with the new choice in place', async () => {
   await engine.load({ url: clearFilm })
   expect([engine.selectedAudioTrack, engine.selectedTextTrack]).toEqual([0, -1])

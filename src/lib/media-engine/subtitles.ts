@@ -29,6 +29,8 @@ export class Subtitles {
   /** dash.js keeps the stage over the picture. */
   attachTo(player: MediaPlayerClass): void {
     if (this.stage.isConnected) player.attachTTMLRenderingDiv(this.stage)
+    // It draws new ones at the film's next moment, which does not come while the film is paused.
+    player.on('ttmlParsed', () => queueMicrotask(() => this.video.dispatchEvent(new Event('timeupdate'))))
   }
 
   /** -1 is off. */
