@@ -12,15 +12,6 @@ export function captionsStyle({ style, isHohSubtitle }: Pick<PlayerStore, 'style
   const set = Object.entries(values).filter(([, value]) => value)
   return {
     classes: set.map(([name]) => `has-${name}`),
-    variables: {
-      ...Object.fromEntries(set.map(([name, value]) => [`--subtitle-${name}`, value])),
-      ...(fontSize && { '--subtitle-line-height': lineHeight(fontSize) }),
-    },
+    variables: Object.fromEntries(set.map(([name, value]) => [`--subtitle-${name}`, value])),
   }
-}
-
-/** Large lines stand closer together. */
-function lineHeight(fontSize: string): number {
-  const size = Math.floor(parseFloat(fontSize))
-  return size > 2 ? 1 - size / 40 : 1
 }
