@@ -11,6 +11,7 @@ import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import type { WindowStore } from '@/renderer/store/tables'
 import { log } from '@/renderer/utils/log'
 import { subscribe } from '@/renderer/utils/subscriptions'
+import { FullscreenController } from './Controllers/FullscreenController'
 import { LicenceRecovery } from './Controllers/LicenceRecovery'
 import { PlaybackController } from './Controllers/PlaybackController'
 import { SizeController } from './Controllers/SizeController'
@@ -59,6 +60,26 @@ test('a film gets its room below the menu bar; who leaves it meanwhile gets his 
     ['window.setMinimumSize', 680, 320],
     ['window.setSize', 1000, 700],
   ])
+})
+
+test('Escape, pressed twice in a hurry, leaves full screen once and closes nothing else', async () => {
+  vi.stubGlobal('shell', { call: async () => true })
+  const player = { enableFullscreenByApplication: vi.fn(), setApplicationFullscreen: vi.fn() }
+  const fullscreen = new FullscreenController(player as unknown as Player)
+  const [toggled, heard] = [vi.fn(), vi.fn()]
+  const stop = subscribe(Events.PLAYER_TOGGLE_FULLSCREEN, toggled)
+  onTestFinished(() => {
+    stop()
+    fullscreen.destroy()
+    vi.unstubAllGlobals()
+  })
+  fullscreen.initialize()
+  await vi.advanceTimersByTimeAsync(0)
+  document.body.addEventListener('keyup', heard, { once: true })
+  for (const type of ['keydown', 'keyup', 'keydown', 'keyup']) {
+    document.body.dispatchEvent(new KeyboardEvent(type, { key: 'Escape', bubbles: true }))
+  }
+  expect([toggled.mock.calls, heard.mock.calls]).toEqual([[[false]], []])
 })
 
 test('who leaves a film before he has said where to begin is not asked any longer', () => {
