@@ -35,6 +35,8 @@ export function connectServices(store: WindowStore, router: Router): void {
       hasConsent: () => store.getters['Parameters/getGlobalParameters'].consent.enabled === true,
       afterNavigation: (tell) => router.afterEach(({ path }, _, failure) => failure ?? tell(path)),
     })
+    // The user's consent is known then.
+    void store.restored.then(() => stats.sendWaiting())
   }
 
   PowerSaveBlockerService.getInstance()

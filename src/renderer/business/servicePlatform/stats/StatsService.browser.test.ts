@@ -87,8 +87,11 @@ test('without a network hits wait, each of them, and leave in batches with their
   state = AuthentState.Offline
   for (let i = 0; i < 45; i++) bus.$emit(Events.PLAYER_PAUSED, i % 2 === 0)
   await vi.waitFor(async () => expect(await waiting()).toHaveLength(45))
-  expect(sent).toEqual([])
+  consent = false
+  await service.batchStats()
+  expect(sent, 'nor after a consent that was taken back').toEqual([])
 
+  consent = true
   bus.$emit(Events.CONNECTING, AuthentState.Offline)
   await service.batchStats()
   expect(sent.map(({ hits }) => hits.length)).toEqual([20, 20, 5])

@@ -65,7 +65,7 @@ export class StatsService {
       () => surroundings.afterNavigation((path) => this.onNavigation(path)),
       ...TaggingPlan.map((entry) => on(entry.name, this.handlerOf(entry))),
       on(Events.CONNECTING, (left) => {
-        if (left === AuthentState.Offline && navigator.onLine) this.sendWaiting()
+        if (left === AuthentState.Offline) this.sendWaiting()
       }),
       on(Events.CONNECTED, () => this.identify()),
       on(Events.DISCONNECTED, () => {
@@ -80,7 +80,6 @@ export class StatsService {
         return () => window.removeEventListener('online', online)
       },
     ])
-    if (navigator.onLine) this.sendWaiting()
   }
 
   unsubscribeEvents(): void {
@@ -90,8 +89,8 @@ export class StatsService {
 
   /** `time` is when it happened, if that was not now. */
   collect(data: HitParameters, eventType: HitType = 'event', time?: number): void {
-    const { surroundings, config } = this
-    if (!surroundings?.hasConsent() || config.DISABLE) return
+    const { surroundings } = this
+    if (!surroundings || !this.isWanted) return
     if (navigator.onLine && surroundings.state() !== AuthentState.Offline) {
       if (surroundings.state() === AuthentState.Connected) void this.identify()
       const visitor = this.uid ? { uid: this.uid } : { cid: this.cid }
@@ -99,6 +98,10 @@ export class StatsService {
     } else {
       this.queue.add({ data, eventType, uid: this.uid ?? this.cid }).catch(report)
     }
+  }
+
+  sendWaiting(): void {
+    if (navigator.onLine) this.batchStats().catch(report)
   }
 
   /** What has waited for the network. One round at a time, so that no hit is sent twice. */
@@ -110,7 +113,8 @@ export class StatsService {
   private async sendAll(): Promise<void> {
     for (let pass = 0; pass < PASSES; pass++) {
       const waiting = await this.queue.all()
-      if (waiting.length === 0 || this.isDevelopment) return
+      // The user can have taken his consent back.
+      if (waiting.length === 0 || this.isDevelopment || !this.isWanted) return
       log.info('StatsService - batchStats')
       const batch = waiting.slice(0, BATCH)
       await this.post('batch', batch.map((entry) => this.writeStored(entry)).join('\n'))
@@ -118,10 +122,6 @@ export class StatsService {
       if (waiting.length <= BATCH) return
     }
     throw new Error('batch stats called too many times.')
-  }
-
-  private sendWaiting(): void {
-    this.batchStats().catch(report)
   }
 
   private writeStored([key, { data, eventType, uid }]: [string, StoredHit]): string {
@@ -161,13 +161,13 @@ export class StatsService {
 
   /** Asks once for each session who the user is to the measurement: without his consent, nobody. */
   private async identify(): Promise<void> {
-    const { USER_GID_URL: url, DISABLE } = this.config
-    if (this.uid || this.hasAskedForUser || !url || DISABLE || !this.surroundings?.hasConsent()) return
+    const { USER_GID_URL: url } = this.config
+    if (this.uid || this.hasAskedForUser || !url || !this.isWanted) return
     this.hasAskedForUser = true
     try {
       const { data } = await http.send({ url, withCredentials: true })
       const id = (data as { USER_EXTERNAL_ID_HASH?: unknown } | undefined)?.USER_EXTERNAL_ID_HASH
-      if (typeof id === 'string' && this.surroundings.state() === AuthentState.Connected) this.uid = id
+      if (typeof id === 'string' && this.surroundings?.state() === AuthentState.Connected) this.uid = id
     } catch (error) {
       report(error)
     }
@@ -177,6 +177,10 @@ export class StatsService {
   private origin() {
     this.version ??= RemoteService.appVersion ?? ''
     return { version: this.version, trackingId: this.config.GA_SERVICE_ID ?? '' }
+  }
+
+  private get isWanted(): boolean {
+    return this.surroundings?.hasConsent() === true && !this.config.DISABLE
   }
 
   private get isDevelopment(): boolean {
