@@ -80,6 +80,7 @@ export class MetricsSession extends Emitter<{ 'metric-added': [metric: Metric] }
     }
     this.metrics.push(metric)
     log.debug('[metrics] add metric', metric)
+    log.debug('[metrics] metrics', this.metrics)
     this.emit('metric-added', metric)
   }
 
@@ -92,8 +93,9 @@ export class MetricsSession extends Emitter<{ 'metric-added': [metric: Metric] }
     return isLimited ? [...all.slice(0, first), ...all.slice(all.length - last)] : all
   }
 
-  getLastMetric<Type extends MetricType>(type: Type): MetricOf<Type> | undefined {
-    return this.metrics.findLast((metric): metric is MetricOf<Type> => metric.type === type)
+  /** Of any type when none is given. */
+  getLastMetric<Type extends MetricType>(type?: Type): MetricOf<Type> | undefined {
+    return this.metrics.findLast((metric): metric is MetricOf<Type> => !type || metric.type === type)
   }
 
   private enter({ state, date }: MetricOf<'State'>): boolean {

@@ -62,9 +62,9 @@ test('by keyboard alone another channel is found, also past the last one, and as
   await soon(() => expect(chosen(told)).toEqual(['Canal 30']))
 
   shown.control('Chaines suivantes').click()
-  await soon(() => expect(spoken(root)).toBe('Canal 6, Maintenant 6'))
+  await soon(() => expect(spoken(root)).toBe('Canal 1, Maintenant 1'))
   root.querySelector<HTMLElement>('[role=tab][aria-selected=false]')!.click()
-  await soon(() => expect(spoken(root)).toBe('Canal 6, Ensuite 6'))
+  await soon(() => expect(spoken(root)).toBe('Canal 1, Ensuite 1'))
 
   shown.control('Fermer le guide des programmes').click()
   await soon(() => expect(root.querySelector('.vzl__swiper')).toBeNull())

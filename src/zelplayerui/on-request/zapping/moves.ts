@@ -42,11 +42,12 @@ export function useMoves({ state, go }: Carousel, row: Row, list: () => HTMLElem
   useBus(BusEvents.RIGHT_ARROW_UP, stopMove)
   useBus(BusEvents.LEFT_ARROW_UP, stopMove)
 
-  /** As far as the row is wide. */
+  /** As far as the row is wide. Past its last card it begins anew, so that the pages stay the same. */
   async function turnPage(side: Side): Promise<boolean> {
     if (side === 'right' ? state.isAtEnd : state.isAtStart) return false
     bus.emit(side === 'right' ? UserEvents.VZL_NEXT : UserEvents.VZL_PREVIOUS)
-    return move(state.index + (side === 'right' ? 1 : -1) * row.slidesPerView(), side)
+    const width = row.slidesPerView()
+    return move(side === 'right' ? Math.min(state.index + width, row.count()) : state.index - width, side)
   }
 
   function holdArrow(side: Side) {
