@@ -127,6 +127,10 @@ test('the list box is worked with the keyboard alone', async () => {
 
   await userEvent.keyboard('{Enter}')
   await expect.element(page.getByText('Saison 3').last()).toHaveFocus()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(button).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByText('Saison 3').last()).toHaveFocus()
   await userEvent.tab()
   expect(focused()).toBe('Ailleurs')
   await expect.element(button).toHaveAttribute('aria-expanded', 'false')
