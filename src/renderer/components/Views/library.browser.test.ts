@@ -107,11 +107,17 @@ test('who has one category is in it at once; who has two finds each where he lef
   expect(scrolled()).toBe(left)
 })
 
-test('who has no title is told so, whatever categories another customer has left here', async () => {
+test('without a catalogue the user finds the titles that are his, or is told that there are none', async () => {
   const others = film('Sapin', { householdId: 'H2' })
-  const { path } = await open('/home/videos', library([others], ['K', 'Films', []]))
+  const { store, path } = await open('/home/videos', library([others], ['K', 'Films', []]))
   await expect.element(page.getByText('Vous n’avez aucune vidéo.')).toBeVisible()
   expect(path()).toBe('/home/videos')
+
+  const own = library([others, film('Corbeval')], ['K', 'Films', []], ['L', 'Jeunesse', []])
+  store.commit('Contents/setAllContents', own)
+  await expect.element(heading('Films (1)')).toBeVisible()
+  await expect.element(page.getByRole('group', { name: 'Corbeval' })).toBeVisible()
+  await expect.element(heading('Jeunesse (0)')).not.toBeInTheDocument()
 })
 
 test('a title deep in a long list opens at its top, and is left for the same place, with the keyboard on it', async () => {
