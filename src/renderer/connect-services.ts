@@ -1,5 +1,6 @@
 import type { Router } from 'vue-router'
 import { AuthentState } from '@/constants'
+import { AuthenticationService } from './business/authentication/AuthenticationService'
 import { ExpirationService } from './business/content/ExpirationService'
 import { VideoReleaseSessionScheduler } from './business/content/VideoReleaseSessionScheduler'
 import { PowerSaveBlockerService } from './business/download/PowerSaveBlockerService'
@@ -29,7 +30,8 @@ export function connectServices(store: WindowStore, router: Router): void {
     const stats = StatsService.getInstance()
     stats.config = STATS
     stats.subscribeEvents({
-      state,
+      // The store learns of a change only after the statistics.
+      state: () => AuthenticationService.getInstance().connnectionState,
       path: () => router.currentRoute.value.path,
       fullPath: () => router.currentRoute.value.fullPath,
       hasConsent: () => store.getters['Parameters/getGlobalParameters'].consent.enabled === true,
