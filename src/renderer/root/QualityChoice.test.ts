@@ -4,7 +4,7 @@ import { createStore } from 'vuex'
 import { OfflineStatus } from '@/constants'
 import { Video } from '@/renderer/model/contents/Video'
 import { createContents } from '@/renderer/store/contents/Contents'
-import type { WindowStore } from '@/renderer/store/tables'
+import type { Context, WindowStore } from '@/renderer/store/tables'
 import { createDialogs } from './dialogs'
 import { QualityChoice } from './QualityChoice'
 
@@ -12,9 +12,7 @@ vi.stubGlobal('window', {})
 for (const level of ['error', 'info', 'debug'] as const) vi.spyOn(console, level).mockReturnValue()
 
 type Commit = (name: string, payload: unknown) => void
-/** The films that cannot be removed, and those that were downloaded. */
-let fixed: string[]
-let downloaded: Video[]
+let downloaded: { videos: Video[]; earlierGoes?: string } | undefined
 const isOffline = ref(false)
 const user = ref<object | undefined>({})
 
@@ -23,17 +21,14 @@ const store = createStore({
     Contents: {
       ...createContents(),
       actions: {
-        removeVideos({ commit }: { commit: Commit }, { videos }: { videos: Video[] }) {
-          for (const { id } of videos) {
-            if (fixed.includes(id)) throw new Error('busy')
-            commit('initDownloadData', id)
-          }
-        },
         chooseQualityFor({ commit }: { commit: Commit }, { videos }: { videos: Video[] }) {
           for (const { id } of videos) commit('setChooseQualityFlag', { id, chooseQuality: true })
         },
-        resetChoosingQuality: () => undefined,
-        downloadQuality: (_: unknown, { videos }: { videos: Video[] }) => void (downloaded = videos),
+        resetChoosingQuality({ commit, getters }: Pick<Context<'Contents'>, 'commit' | 'getters'>) {
+          for (const { id } of getters.getChoosingQualityVideos)
+            commit('setChooseQualityFlag', { id, chooseQuality: false })
+        },
+        downloadQuality: (_: unknown, wish: typeof downloaded) => void (downloaded = wish),
       },
     } as object,
     Authentication: {
@@ -46,51 +41,37 @@ const dialogs = createDialogs()
 const choice = new QualityChoice(store, dialogs)
 
 beforeEach(() => {
-  fixed = []
-  downloaded = []
+  downloaded = undefined
   isOffline.value = false
-  store.commit(
-    'Contents/setVideos',
-    ['copy', 'film', 'busy'].map((id) => {
-      const video = Object.assign(new Video(id), { chooseQualityFlag: true })
-      Object.assign(video.offline, { id, status: OfflineStatus.Finished, isDigitalCopy: id === 'copy' })
-      return video
-    }),
-  )
+  const films = ['film', 'copy'].map((id) => Object.assign(new Video(id), { chooseQualityFlag: true }))
+  for (const { offline } of films) offline.status = OfflineStatus.Finished
+  store.commit('Contents/setVideos', films)
 })
 
-const replace = () =>
-  choice.onQualityValidate({
-    videos: store.getters['Contents/getChoosingQualityVideos'],
-    quality: 'minimum',
-    replace: true,
-  })
+const choosing = () => store.getters['Contents/getChoosingQualityVideos']
+const replace = () => choice.onQualityValidate({ videos: choosing(), quality: 'minimum', replace: true })
 
-test('films are downloaded anew once they are gone, and a digital copy stays one', async () => {
-  fixed = ['busy']
+test('films that are here make room for those of the chosen quality', async () => {
   await replace()
-  expect(downloaded.map(({ id, isDigitalCopy }) => [id, isDigitalCopy])).toEqual([
-    ['copy', true],
-    ['film', false],
-  ])
-  const waiting = store.getters['Contents/getChoosingQualityVideos'].map(({ id }) => id)
-  expect(waiting, 'the next choice is not about the film that stays').not.toContain('busy')
+  expect(downloaded).toMatchObject({
+    videos: [{ id: 'film' }, { id: 'copy' }],
+    quality: 'minimum',
+    earlierGoes: 'first',
+  })
 })
 
 test('without the platform no film is given up for one that cannot come', async () => {
   isOffline.value = true
   await replace()
-  expect(downloaded).toEqual([])
-  expect(store.getters['Contents/getOfflineVideos']).toHaveLength(3)
-  expect(store.getters['Contents/getChoosingQualityVideos']).toEqual([])
+  expect(downloaded).toBeUndefined()
+  expect(choosing()).toEqual([])
 })
 
 test('a refresh of the library does not forget what was asked for, unless it is gone; a sign-out does', async () => {
   const stop = choice.followLibrary()
   store.commit('Contents/setVideos', [new Video('film')])
   await choice.onChooseQuality([new Video('film')])
-  const waiting = () => store.getters['Contents/getChoosingQualityVideos']
-  const answer = () => choice.onQualityValidate({ videos: waiting(), quality: 'medium', replace: false })
+  const answer = () => choice.onQualityValidate({ videos: choosing(), quality: 'medium', replace: false })
 
   store.commit('Contents/setIsFetching', true)
   store.commit('Contents/setVideos', [])
@@ -100,7 +81,7 @@ test('a refresh of the library does not forget what was asked for, unless it is 
   store.commit('Contents/setIsFetching', false)
   await nextTick()
   await answer()
-  expect(downloaded.map(({ id }) => id)).toEqual(['film'])
+  expect(downloaded).toMatchObject({ videos: [{ id: 'film' }] })
 
   await choice.onChooseQuality([new Video('film')])
   store.commit('Contents/setIsFetching', true)

@@ -26,11 +26,15 @@ export class QualityChoice {
   async onQualityValidate({ videos, quality, replace }: ChosenQuality): Promise<void> {
     // The videos are back in a moment.
     if (this.asked.size && this.store.getters['Contents/isFetching']) return
+    const { 'Authentication/currentUser': user, 'Authentication/offline': isOffline } = this.store.getters
+    // The films would go, and nothing come in their place.
+    if (replace && (!user || isOffline)) return this.onQualityClose()
     this.hide()
     if (videos.length === 0) return
-    const wanted = replace ? await this.remove([...videos]) : [...videos]
-    if (wanted.length === 0) return
-    await this.store.dispatch('Contents/downloadQuality', { videos: wanted, quality })
+    // Their marks go, and with them the list.
+    const wanted = [...videos]
+    const earlierGoes = replace ? 'first' : undefined
+    await this.store.dispatch('Contents/downloadQuality', { videos: wanted, quality, earlierGoes })
     log.debug('onQualityValidate', titles(wanted), quality, replace)
   }
 
@@ -55,29 +59,6 @@ export class QualityChoice {
   private hide(): void {
     this.dialogs.displayQualityChoiceModal = false
     this.asked.clear()
-  }
-
-  /** Gives the videos that are gone from this machine and can be downloaded anew; a digital copy is to stay one. */
-  private async remove(videos: Video[]): Promise<Video[]> {
-    const copies = new Set(videos.filter(({ isDigitalCopy }) => isDigitalCopy).map(({ id }) => id))
-    try {
-      // The download that follows would be refused, and the films be lost.
-      const { 'Authentication/currentUser': user, 'Authentication/offline': offline } = this.store.getters
-      if (!user || offline) throw new Error('Nothing can be downloaded now')
-      await this.store.dispatch('Contents/removeVideos', { videos })
-    } catch (error) {
-      log.error('Not all videos are replaced: ', error)
-    }
-    return videos.flatMap(({ id }) => {
-      const video = this.store.getters['Contents/getVideoFromId'](id)
-      if (!video || video.isOffline) {
-        // The next choice is not about it.
-        this.store.commit('Contents/setChooseQualityFlag', { id, chooseQuality: false })
-        return []
-      }
-      if (copies.has(id)) this.store.commit('Contents/setOfflineDigitalCopy', { id, isDigitalCopy: true })
-      return video
-    })
   }
 }
 

@@ -6,9 +6,7 @@ import { bus } from '@/renderer/utils/bus'
 
 /** The platform no longer knows the user. */
 export function isDisconnectedError(error: unknown): boolean {
-  const isDisconnected =
-    error instanceof AuthenticationError &&
-    error.details.code === AuthenticationErrorType.AUTHENTICATION_DISCONNECTED_ERROR
+  const isDisconnected = isDisconnection(error)
   if (isDisconnected) bus.$emit(Events.USER_HAVE_BEEN_DISCONNECTED)
   return isDisconnected
 }
@@ -17,4 +15,16 @@ export function isMaintenanceError(error: unknown): boolean {
   const isMaintenance = error instanceof MaintenanceError
   if (isMaintenance) bus.$emit(Events.VYK_MAINTENANCE_ENTER)
   return isMaintenance
+}
+
+/** Says whether it is one of the two, and tells nobody. */
+export function endsSession(error: unknown): boolean {
+  return isDisconnection(error) || error instanceof MaintenanceError
+}
+
+function isDisconnection(error: unknown): boolean {
+  return (
+    error instanceof AuthenticationError &&
+    error.details.code === AuthenticationErrorType.AUTHENTICATION_DISCONNECTED_ERROR
+  )
 }

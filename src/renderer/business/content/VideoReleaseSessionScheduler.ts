@@ -38,7 +38,7 @@ export class VideoReleaseSessionScheduler {
     window.addEventListener('online', () => void this.sendReleaseSessions())
   }
 
-  add({ playSessionId }: Video, { householdId }: User): void {
+  add({ playSessionId }: Pick<Video, 'playSessionId'>, { householdId }: Pick<User, 'householdId'>): void {
     if (!playSessionId) return
     this.videosToRelease.set(playSessionId, householdId)
     this.store()

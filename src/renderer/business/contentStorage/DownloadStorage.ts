@@ -1,3 +1,4 @@
+import { OfflineStatus } from '@/constants'
 import type { Video } from '@/renderer/model/contents/Video'
 import { storeWithImages } from './images'
 import { RecordStore } from './RecordStore'
@@ -54,6 +55,12 @@ export class DownloadStorage {
 
   /** Of every household: whoever signs in on this machine may watch them. */
   getDigitalCopies(): Promise<VideoRecord[]> {
-    return this.getVideos((video) => video.offline?.isDigitalCopy === true)
+    return this.getVideos(({ offline }) => offline?.isDigitalCopy === true && !keepsOrdinaryFilm(offline))
   }
+}
+
+/** The copy is still to come in place of a film that only its household may watch. */
+function keepsOrdinaryFilm({ status, replaced = [] }: NonNullable<VideoRecord['offline']>): boolean {
+  const isFilm = (earlier: (typeof replaced)[number]) => earlier.status === OfflineStatus.Finished
+  return status !== OfflineStatus.Finished && replaced.some((each) => isFilm(each) && !each.isDigitalCopy)
 }

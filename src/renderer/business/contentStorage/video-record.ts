@@ -11,7 +11,8 @@ import {
   VideoType,
 } from '@/constants'
 import { DEFAULT_CATEGORY_ID } from '@/renderer/model/contents/Category'
-import { Video, type OfflineData, type PlaybackParameters } from '@/renderer/model/contents/Video'
+import type { ReplacedDownload } from '@/renderer/model/contents/replaced-downloads'
+import { Video, type DownloadData, type PlaybackParameters } from '@/renderer/model/contents/Video'
 import {
   flag,
   listOf,
@@ -28,7 +29,7 @@ import {
 import { describedContent } from './described-content'
 import type { RecordKind } from './RecordStore'
 
-const offline = {
+const download = {
   status: oneOf(OfflineStatus),
   id: text,
   licenseSessionId: text,
@@ -39,8 +40,20 @@ const offline = {
   manifestUrl: text,
   mediaId: text,
   size: number,
+} satisfies Fields<DownloadData>
+
+const replacedDownload = {
+  ...download,
+  playSessionId: text,
+  downloadQuality: oneOf(REQUESTED_QUALITY),
+  downloadDate: number,
+} satisfies Fields<ReplacedDownload>
+
+const offline = {
+  ...download,
   backupStatus: oneOf(DigitalCopyBackupStatus),
-} satisfies Fields<OfflineData>
+  replaced: listOf(recordOf(replacedDownload)),
+}
 
 const playParameters = {
   currentPlaybackPosition: number,

@@ -24,8 +24,8 @@ export class DownloadProgressListener {
 
   constructor(
     private readonly downloads: Pick<EngineDownloads, 'subscribe' | 'unsubscribe'>,
-    /** The video as it is now: a refresh of the library replaces it. */
-    private readonly video: () => Video,
+    /** The video as it is now: a refresh of the library replaces it. None once this is no longer its download. */
+    private readonly video: () => Video | undefined,
     /** The download stands still: nothing more will come. */
     private readonly onEnd: () => void,
   ) {}
@@ -34,8 +34,12 @@ export class DownloadProgressListener {
     await this.downloads.subscribe(
       downloadId,
       INTERVAL,
-      (error, record) => (record ? this.progress(record) : error && this.fail(error)),
-      (error, info) => (info ? this.finish(info) : error && this.fail(error)),
+      this.hearing((video, error, record) =>
+        record ? this.progress(video, record) : error && this.fail(video, error),
+      ),
+      this.hearing((video, error, info) =>
+        info ? this.finish(video, info) : error && this.fail(video, error),
+      ),
     )
   }
 
@@ -43,9 +47,15 @@ export class DownloadProgressListener {
     return this.downloads.unsubscribe(downloadId)
   }
 
-  private progress(record: DownloadStatsRecord): void {
+  private hearing<News>(hear: (video: Video, error: unknown, news: News) => void) {
+    return (error: unknown, news: News): void => {
+      const video = this.video()
+      if (video) hear(video, error, news)
+    }
+  }
+
+  private progress({ id, downloadProgress }: Video, record: DownloadStatsRecord): void {
     this.logNowAndThen(record)
-    const { id, downloadProgress } = this.video()
     bus.$emit(Events.OFFLINE_DOWNLOAD, {
       id,
       progress: computeProgression(record) ?? downloadProgress,
@@ -58,22 +68,20 @@ export class DownloadProgressListener {
     if (standing.includes(record.status)) this.onEnd()
   }
 
-  private finish({ status, details, downloaded, left }: DownloadInfo): void {
+  private finish(video: Video, { status, details, downloaded, left }: DownloadInfo): void {
     log.info('_onFinish: ', { status, downloaded, left })
-    const { id } = this.video()
-    bus.$emit(Events.OFFLINE_STATUS, { id, status, details })
+    bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status, details })
     if (status === OfflineStatus.Finished) {
-      const video = this.video()
       JexNotification.displayNotification(video.title, i18n.t('DOWNLOAD_FINISHED_NOTIFICATION'))
       bus.$emit(Events.VIDEO_DOWNLOAD_END, video, Date.now() - video.downloadDate)
     }
     this.onEnd()
   }
 
-  private fail(error: unknown): void {
+  private fail({ id }: Video, error: unknown): void {
     log.error('The progress of a download: ', error)
     const { details } = error as { details?: string }
-    bus.$emit(Events.OFFLINE_STATUS, { id: this.video().id, status: OfflineStatus.Error, details })
+    bus.$emit(Events.OFFLINE_STATUS, { id, status: OfflineStatus.Error, details })
     this.onEnd()
   }
 

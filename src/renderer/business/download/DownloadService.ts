@@ -142,26 +142,25 @@ export class DownloadService {
     })
   }
 
-  /** Takes the files, the licence and the record away. The caller resets the video itself. */
+  /** Takes all files, the licences and the record away. The caller resets the video itself. */
   remove(video: Video): Promise<void> {
-    const report = {
-      errorCode: 'DOWNLOAD_REMOVE_ERROR',
-      detail: 'Failed to remove video',
-      code: DownloadErrorType.DOWNLOAD_REMOVE_ERROR,
-      message: 'Failed to remove download',
-    }
-    return reported(report, video, async () => {
-      const downloadId = this.own(video).offline.id
+    return reported(removalReport, video, async () => {
+      const { id, replaced } = this.own(video).offline
       bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status: OfflineStatus.Removed })
       await this.updateOfflineVideoDownloadInfo(video)
-      await this.forget(video, downloadId)
+      for (const download of [{ id }, ...replaced]) await this.removeFiles(download.id)
+      await this.records.removeOfflineVideo(video)
+      bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status: OfflineStatus.Unknown })
     })
   }
 
-  private async forget(video: Video, downloadId: string): Promise<void> {
+  /** The files and the licence of an earlier download. There need be none any more. */
+  removeReplaced(video: Video, downloadId: string): Promise<void> {
+    return reported(removalReport, video, () => this.removeFiles(downloadId))
+  }
+
+  private async removeFiles(downloadId: string): Promise<void> {
     if (downloadId) await this.downloads.remove(downloadId)
-    await this.records.removeOfflineVideo(video)
-    bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status: OfflineStatus.Unknown })
     this.listeners.delete(downloadId)
   }
 
@@ -184,7 +183,7 @@ export class DownloadService {
     if (!downloadId || this.listeners.has(downloadId)) return
     const listener = new DownloadProgressListener(
       this.downloads,
-      () => this.own(video),
+      () => (this.own(video).offline.id === downloadId ? this.own(video) : undefined),
       () => this.listeners.delete(downloadId),
     )
     this.listeners.set(downloadId, listener)
@@ -267,10 +266,10 @@ export class DownloadService {
       code: DownloadErrorType.DOWNLOAD_HARBEX_ERROR,
       message: 'Failed to get offline playing info',
     }
-    return reported(report, video, () => playingInfo(this.downloads, this.own(video)))
+    return reported(report, video, () => playingInfo(this.downloads, this.own(video).film.id))
   }
 
-  /** The folder that now holds the download's own folder. */
+  /** The folder that now holds the own folder of the download that is watched. */
   updateDownloadFolderPath(video: Video, folder: string): Promise<void> {
     const report = {
       errorCode: 'DOWNLOAD_UPDATE_FOLDER_ERROR',
@@ -278,9 +277,7 @@ export class DownloadService {
       code: DownloadErrorType.DOWNLOAD_UPDATE_FOLDER_ERROR,
       message: 'Failed to update download folder',
     }
-    return reported(report, video, () =>
-      this.downloads.updateDownloadFolder(this.own(video).offline.id, folder),
-    )
+    return reported(report, video, () => this.downloads.updateDownloadFolder(this.own(video).film.id, folder))
   }
 
   /** With its files, which stay where they are when that fails. */
@@ -308,14 +305,16 @@ export class DownloadService {
     return info?.size ?? 0
   }
 
-  /** Of every household, in bytes. */
+  /** Of every household, in bytes, with what is still there of earlier downloads. */
   async getSizeOfAllVideos(): Promise<number> {
     const report = {
       errorCode: 'DOWNLOAD_SERVICE_GET_ALL_DOWNLOADED_VIDEO_ERROR',
       detail: 'Failed to get all downloaded video',
     }
     const records = await reported(report, undefined, () => this.records.getAllDownloadedVideos())
-    const ids = records.flatMap(({ offline }) => offline?.id || [])
+    const ids = records.flatMap(({ offline }) =>
+      [offline, ...(offline?.replaced ?? [])].flatMap((each) => each?.id || []),
+    )
     const sizes = await Promise.all(ids.map((id) => this.getSizeOfVideo(id)))
     return sizes.reduce((sum, size) => sum + size, 0)
   }
@@ -368,6 +367,13 @@ export class DownloadService {
   private own(video: Video): Video {
     return this.findVideo(video.id) ?? video
   }
+}
+
+const removalReport = {
+  errorCode: 'DOWNLOAD_REMOVE_ERROR',
+  detail: 'Failed to remove video',
+  code: DownloadErrorType.DOWNLOAD_REMOVE_ERROR,
+  message: 'Failed to remove download',
 }
 
 /** The user may go on: he sees himself what can be removed. */

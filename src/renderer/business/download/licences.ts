@@ -64,9 +64,9 @@ export async function readLicenceEnd({ id, offline }: Video): Promise<void> {
 
 export async function playingInfo(
   downloads: Pick<EngineDownloads, 'getOfflineLink'>,
-  { offline }: Video,
+  downloadId: string,
 ): Promise<OfflinePlayingInfo> {
-  const { offlineLink, persistent } = await downloads.getOfflineLink(offline.id)
+  const { offlineLink, persistent } = await downloads.getOfflineLink(downloadId)
   if (!persistent || !persistent.sessionId) return { manifestUrl: offlineLink }
   return {
     manifestUrl: offlineLink,

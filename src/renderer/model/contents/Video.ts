@@ -8,9 +8,10 @@ import {
   VideoType,
 } from '@/constants'
 import { Content } from './Content'
+import type { ReplacedDownload } from './replaced-downloads'
 
-/** Download, licence and backup of a video. */
-export interface OfflineData {
+/** One download of a video, with its licence. */
+export interface DownloadData {
   status: OfflineStatus
   /** The download's identifier in the engine; written once. */
   id: string
@@ -25,7 +26,13 @@ export interface OfflineData {
   manifestUrl: string
   mediaId: string
   size: number
+}
+
+/** What is on this machine of a video, or on its way. */
+export interface OfflineData extends DownloadData {
   backupStatus: DigitalCopyBackupStatus
+  /** Earlier downloads, until nothing is left of them. */
+  replaced: ReplacedDownload[]
 }
 
 /** Where and how the user watched a video. What he never chose for it follows his general preferences. */
@@ -215,6 +222,17 @@ export class Video extends Content {
     return this.offline?.status === OfflineStatus.Finished
   }
 
+  /** The earlier download that is watched until the one that replaces it is whole. */
+  get keptFilm(): ReplacedDownload | undefined {
+    if (this.isFinished || this.offline?.status === OfflineStatus.Removed) return undefined
+    return this.offline?.replaced.find(({ status }) => status === OfflineStatus.Finished)
+  }
+
+  /** The download that is watched. */
+  get film(): DownloadData {
+    return this.keptFilm ?? this.offline
+  }
+
   get isInError(): boolean {
     return this.offline?.status === OfflineStatus.Error
   }
@@ -260,6 +278,7 @@ function newOfflineData(): OfflineData {
     mediaId: '',
     size: 0,
     backupStatus: DigitalCopyBackupStatus.Unknown,
+    replaced: [],
   }
 }
 

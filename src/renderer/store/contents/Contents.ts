@@ -14,6 +14,7 @@ import { platformActions } from './actions/platform'
 import { playbackActions } from './actions/playback'
 import { queueActions } from './actions/queue'
 import { removeActions } from './actions/remove'
+import { replacedActions } from './actions/replaced'
 import { statusActions } from './actions/status'
 import { getters } from './getters'
 import { mutations } from './mutations'
@@ -37,6 +38,7 @@ export function createContents(): ModuleOf<'Contents'> {
       ...queueActions,
       ...pauseActions,
       ...removeActions,
+      ...replacedActions,
       ...licenceActions,
       ...folderActions,
       ...backupActions,

@@ -53,7 +53,8 @@ export const afterDownload: Record<DigitalCopyBackupStatus, DownloadEnd> = {
   [Unknown]: {},
   [Downloading]: { whole: Done, failed: Failed },
   [Turning]: { whole: 'convert', failed: Failed },
-  [Done]: {},
+  // Its copy is replaced.
+  [Done]: { failed: Failed },
   // The user has taken it up again.
   [Failed]: { whole: 'convert' },
 }

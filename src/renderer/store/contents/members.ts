@@ -11,6 +11,7 @@ import type { User } from '@/renderer/model/authentication/User'
 import type { Category } from '@/renderer/model/contents/Category'
 import type { AnyContent, ContentStore } from '@/renderer/model/contents/ContentStore'
 import type { Pack } from '@/renderer/model/contents/Pack'
+import type { Replacement } from '@/renderer/model/contents/replaced-downloads'
 import type { Season } from '@/renderer/model/contents/Season'
 import type { Serie } from '@/renderer/model/contents/Serie'
 import type { PlaybackParameters, Video } from '@/renderer/model/contents/Video'
@@ -46,15 +47,19 @@ export interface CollectionActions {
 }
 
 interface DownloadActions {
-  download(payload: { video?: Video; videos?: Video[]; permanent?: boolean }): void
+  /** With `earlierGoes`, in place of the downloads that are there. */
+  download(payload: { video?: Video; videos?: Video[]; permanent?: boolean; earlierGoes?: Replacement }): void
   /** Starts what waits, as far as there is room. */
   updateDownloadQueue(): void
+  /** Of a video whose download replaces a film that is still there, only that download. */
   remove(payload: { video: Video; updateDownloadQueue?: boolean }): void
   removeVideos(payload: { videos: Video[] }): void
   removeAndDownload(payload: { video: Video }): void
+  /** What the video's download has replaced, as far as nothing of it is needed any more. */
+  removeReplaced(payload: { id: string }): void
   chooseQualityFor(payload: { videos: Video[] }): void
   resetChoosingQuality(): void
-  downloadQuality(payload: { videos: Video[]; quality: REQUESTED_QUALITY }): void
+  downloadQuality(payload: { videos: Video[]; quality: REQUESTED_QUALITY; earlierGoes?: Replacement }): void
   setDownloadQuality(payload: { videos: Video[]; quality: REQUESTED_QUALITY }): void
   setRequestedQuality(payload: { videos: Video[]; quality: REQUESTED_QUALITY }): void
 
@@ -157,6 +162,11 @@ interface VideoMutations {
 }
 
 interface OfflineMutations {
+  /** What the video has on this machine goes, as its new download comes. */
+  replaceDownload(payload: Change<{ earlierGoes: Replacement }>): void
+  restoreKeptFilm(id: string): void
+  /** Nothing is left of an earlier download. */
+  forgetReplaced(payload: Change<{ downloadId: string }>): void
   setOfflineDigitalCopy(payload: Change<{ isDigitalCopy: boolean }>): void
   /** Written once, until the download's data are reset. */
   setOfflineSessionId(payload: Change<{ sessionId: string }>): void

@@ -3,6 +3,7 @@ import { toContentInfo } from '@/renderer/business/servicePlatform/vod/content-i
 import { textOf, type ArticleItem } from '@/renderer/business/servicePlatform/vod/platform-items'
 import type { ContentStore } from '@/renderer/model/contents/ContentStore'
 import { Pack } from '@/renderer/model/contents/Pack'
+import { replaceDownload, restoreKeptFilm } from '@/renderer/model/contents/replaced-downloads'
 import { Season } from '@/renderer/model/contents/Season'
 import { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
@@ -142,6 +143,20 @@ export const mutations: MutationsOf<'Contents'> = {
     change(state, id, (video) => (video.chooseQualityFlag = chooseQuality === true))
   },
 
+  replaceDownload(state, { id, earlierGoes }) {
+    logChange('replaceDownload', id, earlierGoes)
+    change(state, id, (video) => replaceDownload(video, earlierGoes))
+  },
+  restoreKeptFilm(state, id) {
+    logChange('restoreKeptFilm', id)
+    change(state, id, restoreKeptFilm)
+  },
+  forgetReplaced(state, { id, downloadId }) {
+    logChange('forgetReplaced', id, downloadId)
+    change(state, id, ({ offline }) => {
+      offline.replaced = offline.replaced.filter((each) => each.id !== downloadId)
+    })
+  },
   setOfflineDigitalCopy(state, { id, isDigitalCopy }) {
     logChange('setOfflineDigitalCopy', id)
     change(state, id, ({ offline }) => (offline.isDigitalCopy = isDigitalCopy))

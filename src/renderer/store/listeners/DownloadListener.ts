@@ -71,6 +71,7 @@ export class DownloadListener extends BusListener {
     if (!video) return
     if (status === OfflineStatus.Error) this.explain(video, details)
     if (status === OfflineStatus.Finished || status === OfflineStatus.Error) {
+      if (status === OfflineStatus.Finished) void this.store.dispatch('Contents/removeReplaced', { id })
       if (!video.resumeFlag) this.startNext()
       const running = this.store.getters['Contents/getDownloadStartedVideos']
       if (running.length === 0) PowerSaveBlockerService.getInstance().release()
@@ -104,14 +105,12 @@ export class DownloadListener extends BusListener {
         content: i18n.t('DOWNLOAD_ERROR_RESUME', { VIDEO: escapeMarkup(video.title) }),
         html: true,
         button1: { label: i18n.t('RESUME'), cb: () => this.store.dispatch('Contents/resume', { video }) },
-        button2: { label: i18n.t('DOWNLOAD_REMOVE_RETRY'), cb: () => this.downloadAnew(video) },
+        button2: {
+          label: i18n.t('DOWNLOAD_REMOVE_RETRY'),
+          cb: () => this.store.dispatch('Contents/removeAndDownload', { video }),
+        },
       })
     }
     bus.$emit(Events.VIDEO_DOWNLOAD_ERROR, video, details)
-  }
-
-  private async downloadAnew(video: Video): Promise<void> {
-    await this.store.dispatch('Contents/remove', { video })
-    await this.store.dispatch('Contents/download', { video })
   }
 }

@@ -88,7 +88,7 @@ export class FilmSession {
     player.enable3DAudio(ENABLE_AUDIO_3D)
     player.enableSeekPreview(true)
     player.setContentData(this.content)
-    player.enableSeek(video.isFinished || video.isStarted)
+    player.enableSeek(video.isFinished || video.isStarted || video.keptFilm !== undefined)
     player.setDisabledSeekTooltip(i18n.t('SEEK_DISABLED'))
     player.enableCsaPanel(true)
     player.setPlayerConfig({ dashConfiguration: { streaming: { buffer: BUFFER } } })

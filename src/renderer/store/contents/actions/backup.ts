@@ -35,10 +35,15 @@ export const backupActions: ActionsOf<
       // The platform gives a title's permanent licence to one computer, and could refuse it the second time.
       if (!currentVideo(context, id).isDigitalCopy)
         await dispatch('turnInDigitalCopy', currentVideo(context, id))
-      // The platform had another file by now: its download completes the backup.
-      const isWhole = currentVideo(context, id).isFinished
-      if (isWhole) await dispatch('moveVideo', { video: currentVideo(context, id), folder })
-      await dispatch('updateVideoBackupStatus', { id, status: isWhole ? Done : Downloading })
+      const video = currentVideo(context, id)
+      if (!video.isFinished) {
+        // The platform had another file by now: its download completes the backup.
+        await dispatch('updateVideoBackupStatus', { id, status: Downloading })
+        return
+      }
+      if (!video.isDigitalCopy) throw new Error('The new version did not come')
+      await dispatch('moveVideo', { video, folder })
+      await dispatch('updateVideoBackupStatus', { id, status: Done })
     } catch (error) {
       log.error('[Contents][A] backupDownloadedVideo ', error)
       await dispatch('updateVideoBackupStatus', { id, status: Failed })

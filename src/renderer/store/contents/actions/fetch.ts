@@ -120,7 +120,7 @@ function repairDownloads({ getters, dispatch, rootState }: Context<'Contents'>):
         // Without the platform the removal would succeed and the new request be refused.
         return isConnected(rootState) ? dispatch('removeAndDownload', { video }) : undefined
       default:
-        return undefined
+        return video.offline.replaced.length ? dispatch('removeReplaced', video) : undefined
     }
   }
   for (const video of getters.getOfflineVideos) {

@@ -15,9 +15,11 @@ import { escapeMarkup } from '@/renderer/utils/markup'
 import { isMaintenanceError } from '../../session-errors'
 import type { ActionsOf, Context } from '../../tables'
 import { getDeliveryModeForDigitalCopy } from '../delivery-mode'
+import { currentVideo } from './current-video'
 import { parseDownloadError } from './errors'
 import { compareFileInfos } from './file-identity'
 import { connectedOwner, getPlaybackApi, signedInUser } from './platform-access'
+import { removeFilm } from './remove'
 
 type ContentsContext = Context<'Contents'>
 
@@ -42,11 +44,15 @@ export const licenceActions: ActionsOf<
         if (error instanceof NothingPlayable) warn('DOWNLOAD_ERROR_FAILED_TO_GET_DIGITAL_COPY')
         throw error
       })
-      if (compareFileInfos(info, video.offline)) await makePermanent(context, video, info)
-      else await downloadNewVersion(context, video, true, 'TURN_DIGITAL_COPY_NEW_VIDEO_PROVISIONED_WARNING')
+      if (compareFileInfos(info, video.offline)) return await makePermanent(context, video, info)
     } catch (error) {
       parseDownloadError(error, context, video, true)
     }
+    await warnOfNewVersion(video, 'TURN_DIGITAL_COPY_NEW_VIDEO_PROVISIONED_WARNING')
+    // A start that fails is told by itself, and then the film is there as before.
+    await context
+      .dispatch('download', { video, permanent: true, earlierGoes: 'last' })
+      .catch((error: unknown) => log.info(`[Contents][A] turnInDigitalCopy(${video.id}) `, error))
   },
 
   async getLicense(context, { video, permanent = false }) {
@@ -67,7 +73,10 @@ export const licenceActions: ActionsOf<
       if (compareFileInfos(info, video.offline)) {
         await DownloadService.getInstance().updateLicense(video, info.protectionData, isDigitalCopy)
       } else {
-        await downloadNewVersion(context, video, isDigitalCopy, 'NEW_VIDEO_PROVISIONED_WARNING')
+        await warnOfNewVersion(video, 'NEW_VIDEO_PROVISIONED_WARNING')
+        // What asks while it plays has lost its licence.
+        const earlierGoes = currentVideo(context, id).playParameters.isPlaying ? 'first' : 'last'
+        await context.dispatch('download', { video, permanent: isDigitalCopy, earlierGoes })
       }
       bus.$emit(Events.VIDEO_LICENSE_UPDATED, id)
     })
@@ -94,7 +103,8 @@ export const licenceActions: ActionsOf<
   },
 
   /** What plays, or cannot be removed from here, goes later. */
-  async videoExpired({ state, rootState, commit, dispatch }, { id }) {
+  async videoExpired(context, { id }) {
+    const { state, rootState, commit } = context
     log.info(`[Contents][A] videoExpired(${id})`)
     const video = state.getVideoFromId(id)
     if (!video) return
@@ -107,7 +117,7 @@ export const licenceActions: ActionsOf<
       commit('setVideoExpired', id)
       throw new Error('Removing video is not allowed during playing')
     }
-    if (video.isOffline) await dispatch('remove', { video })
+    if (video.isOffline) await removeFilm(context, video)
     commit('removeVideo', video)
     ExpirationService.getInstance().removeExpirationChecker(video)
   },
@@ -146,17 +156,10 @@ async function makePermanent({ commit }: ContentsContext, video: Video, info: Pl
   await DownloadService.getInstance().updateOfflineVideoDownloadInfo(video)
 }
 
-/** The user reads why before his film goes. */
-async function downloadNewVersion(
-  { dispatch }: ContentsContext,
-  video: Video,
-  permanent: boolean,
-  text: TextKey,
-): Promise<void> {
-  const content = i18n.t(text, { VIDEO: escapeMarkup(video.title) })
+/** The user reads why before his film is downloaded anew. */
+async function warnOfNewVersion({ title }: Video, text: TextKey): Promise<void> {
+  const content = i18n.t(text, { VIDEO: escapeMarkup(title) })
   await MessageOverlayService.getInstance().warn({ content, html: true })
-  await dispatch('remove', { video })
-  await dispatch('download', { video, permanent })
 }
 
 async function announcingMaintenance(act: () => Promise<void>): Promise<void> {

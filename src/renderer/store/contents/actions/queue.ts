@@ -1,6 +1,7 @@
 /** What the user asks to download, and when it starts. */
 import { AuthentState, OfflineStatus } from '@/constants'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
+import type { Replacement } from '@/renderer/model/contents/replaced-downloads'
 import type { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
 import type { ActionsOf, Context } from '../../tables'
@@ -19,7 +20,7 @@ export const queueActions: ActionsOf<
   | 'setDownloadQuality'
   | 'setRequestedQuality'
 > = {
-  async download(context, { video, videos = [], permanent = false }) {
+  async download(context, { video, videos = [], permanent = false, earlierGoes }) {
     const { currentUser, authenticationState } = context.rootState.Authentication
     if (!currentUser) return refuse('No authenticated user', 'User not authenticated')
     if (authenticationState === AuthentState.Offline)
@@ -27,7 +28,12 @@ export const queueActions: ActionsOf<
 
     const wanted = video ? [...videos, video] : videos
     if (wanted.length === 0) return
-    for (const each of wanted) await queue(context, each, permanent)
+    for (const each of wanted) {
+      if (earlierGoes) await replace(context, each, earlierGoes)
+      await queue(context, each, permanent)
+    }
+    // Only now that all of the wish is stored.
+    if (earlierGoes) for (const { id } of wanted) await context.dispatch('removeReplaced', { id })
     await context.dispatch('updateDownloadQueue')
   },
 
@@ -62,13 +68,13 @@ export const queueActions: ActionsOf<
     }
   },
 
-  async downloadQuality({ commit, dispatch }, { videos, quality }) {
+  async downloadQuality({ commit, dispatch }, { videos, quality, earlierGoes }) {
     log.info(`[Contents][A] downloadQuality(${quality})`)
     for (const { id } of videos) {
       commit('setDownloadQuality', { id, quality })
       commit('setChooseQualityFlag', { id, chooseQuality: false })
     }
-    await dispatch('download', { videos })
+    await dispatch('download', { videos, earlierGoes })
   },
 
   setDownloadQuality({ commit }, { videos, quality }) {
@@ -78,6 +84,11 @@ export const queueActions: ActionsOf<
   setRequestedQuality({ commit }, { videos, quality }) {
     for (const { id } of videos) commit('setRequestedQuality', { id, quality })
   },
+}
+
+/** Waits for the end of what is being done with the earlier download. */
+function replace({ commit }: Context<'Contents'>, { id }: Video, earlierGoes: Replacement): Promise<void> {
+  return inTurn(id, async () => commit('replaceDownload', { id, earlierGoes }))
 }
 
 /** A video that is asked for again keeps its place. Only what was bought can be a digital copy. */

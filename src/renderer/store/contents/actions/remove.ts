@@ -8,41 +8,53 @@ import { ErrorType, JexError } from '@/renderer/model/error/JexError'
 import { log } from '@/renderer/utils/log'
 import { isDisconnectedError, isMaintenanceError } from '../../session-errors'
 import type { ActionsOf, Context } from '../../tables'
-import { releaseIfIdle } from './release-if-idle'
 import { connectedOwner, getPlaybackApi } from './platform-access'
+import { releaseIfIdle } from './release-if-idle'
+import { releasePlaySession, removeSuperseded } from './replaced'
 import { inTurn } from './under-way'
 
 type ContentsContext = Context<'Contents'>
 
 export const removeActions: ActionsOf<'Contents', 'remove' | 'removeVideos' | 'removeAndDownload'> = {
   async remove(context, { video, updateDownloadQueue }) {
-    await inTurn(video.id, () => removeDownload(context, video))
+    await inTurn(video.id, () => giveUpDownload(context, video))
     if (updateDownloadQueue) startNext(context)
   },
 
   /** Stops at the first failure. A waiting download that then cannot start is no failure of the removals. */
   async removeVideos(context, { videos }) {
-    for (const video of videos) await context.dispatch('remove', { video })
+    for (const video of videos) await removeFilm(context, video)
     startNext(context)
   },
 
-  /** For a download that something interrupted: the backup that asked for it goes on. */
+  /** For a download that something interrupted. It stays a digital copy, and the backup that asked for it goes on. */
   async removeAndDownload(context, { video }) {
-    const { commit, dispatch } = context
     connectedOwner(context, video, 'renew video')
-    const { id, isDigitalCopy: permanent, isBackuped } = video
-    const status = video.offline.backupStatus
-    await dispatch('remove', { video })
-    if (isBackuped) commit('setBackupStatus', { id, status })
-    await dispatch('download', { video, permanent })
+    await context.dispatch('download', { video, earlierGoes: 'first' })
   },
+}
+
+/** A download that is not wanted, or cannot come: the film that it was to replace is there as before. */
+export async function giveUpDownload(context: ContentsContext, { id }: Video): Promise<void> {
+  const video = context.state.getVideoFromId(id)
+  if (!video?.keptFilm) return video && removeDownload(context, video)
+  log.info(`[Contents][A] remove(${id}), its film stays`)
+  context.commit('restoreKeptFilm', id)
+  await DownloadService.getInstance().updateOfflineVideoDownloadInfo(video)
+  await removeSuperseded(context, id)
+  releaseIfIdle(context)
+}
+
+/** All that there is of a video. */
+export function removeFilm(context: ContentsContext, video: Video): Promise<void> {
+  return inTurn(video.id, () => removeDownload(context, video))
 }
 
 /**
  * When the platform refuses to take the play session back, the video leaves the downloads and the session is given back
  * later; its files go at the next start.
  */
-export async function removeDownload(context: ContentsContext, { id }: Video): Promise<void> {
+async function removeDownload(context: ContentsContext, { id }: Video): Promise<void> {
   log.info(`[Contents][A] remove(${id})`)
   const video = context.state.getVideoFromId(id)
   if (!video) return
@@ -56,6 +68,7 @@ export async function removeDownload(context: ContentsContext, { id }: Video): P
       if (isOffline || !navigator.onLine) scheduler.add(video, user)
       else await getPlaybackApi().releasePlaySession(video)
     }
+    for (const replaced of video.offline.replaced) await releasePlaySession(video, replaced)
     await DownloadService.getInstance().remove(video)
   } catch (error) {
     const isRefusal =

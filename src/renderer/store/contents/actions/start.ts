@@ -9,6 +9,7 @@ import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
+import { endsSession } from '../../session-errors'
 import type { Context } from '../../tables'
 import { getDeliveryModeForDigitalCopy } from '../delivery-mode'
 import { announceBackupEnd } from './backup-end'
@@ -17,7 +18,8 @@ import { parseDownloadError } from './errors'
 import { checkDownloadFolder } from './folders'
 import { releaseIfIdle } from './release-if-idle'
 import { getPlaybackApi, sameUser, signedInUser } from './platform-access'
-import { removeDownload } from './remove'
+import { giveUpDownload } from './remove'
+import { removeSuperseded } from './replaced'
 import { updateVideoStatus } from './status'
 import { inTurn } from './under-way'
 
@@ -42,10 +44,13 @@ export function startDownloadVideo(
     try {
       await start(context, video, permanent)
     } catch (error) {
-      const wasForBackup = context.state.getVideoFromId(id)?.isBackuped
-      // The message does not wait for it, but whatever comes next for this video does.
-      void inTurn(id, () => undo(context, video)).then(() => wasForBackup && announceBackupEnd(context))
-      // Who has signed out meanwhile finds it taken up when he is back.
+      releaseIfIdle(context)
+      // Else it is taken up when the platform, or the user, is back.
+      if (isCurrent() && !endsSession(error)) {
+        const wasForBackup = context.state.getVideoFromId(id)?.isBackuped
+        // The message does not wait for it, but whatever comes next for this video does.
+        void inTurn(id, () => undo(context, video)).then(() => wasForBackup && announceBackupEnd(context))
+      }
       if (isCurrent()) parseDownloadError(error, context, video, permanent)
       log.info(`[Contents][A] ${id} was left before it started: `, error)
     }
@@ -58,6 +63,8 @@ async function start(context: ContentsContext, { id }: Video, permanent: boolean
   // Else its end would not be the next one's turn.
   context.commit('setResumeFlag', { id, resume: false })
   await updateVideoStatus(context, id, OfflineStatus.Creating)
+  // The platform counts its play session, and the disk its files.
+  await removeSuperseded(context, id)
   const user = signedInUser(context)
   const folder = await checkDownloadFolder(context, rootState.Parameters.global.download.folder)
   if (!current().downloadWaiting) await updateVideoStatus(context, id, OfflineStatus.Creating)
@@ -113,8 +120,7 @@ async function storeCollections({ state, dispatch }: ContentsContext, video: Vid
 }
 
 async function undo(context: ContentsContext, video: Video): Promise<void> {
-  releaseIfIdle(context)
-  await removeDownload(context, video).catch((error: unknown) =>
+  await giveUpDownload(context, video).catch((error: unknown) =>
     log.error('[Contents][A] A failed start left something behind: ', error),
   )
 }

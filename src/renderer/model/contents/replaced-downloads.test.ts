@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { DigitalCopyBackupStatus, OfflineStatus } from '@/constants'
+import { replaceDownload, restoreKeptFilm, superseded } from './replaced-downloads'
+import { Video } from './Video'
+
+function film(offline: Partial<Video['offline']> = {}): Video {
+  const video = Object.assign(new Video('v'), { playSessionId: 'PS1', downloadDate: 1 })
+  Object.assign(video.offline, { id: 'old', status: OfflineStatus.Finished, ...offline })
+  return video
+}
+
+const starts = (video: Video, id: string) => {
+  Object.assign(video.offline, { id, status: OfflineStatus.Started })
+  Object.assign(video, { playSessionId: `PS of ${id}`, downloadQuality: 'maximum' })
+}
+const toGo = (video: Video) => superseded(video).map(({ id }) => id)
+
+test('a film is watched until its new download is whole, and longer by who is just watching it', () => {
+  const video = film({ backupStatus: DigitalCopyBackupStatus.Turning })
+  replaceDownload(video, 'last')
+  starts(video, 'new')
+  expect([video.film.id, toGo(video)]).toEqual(['old', []])
+
+  video.offline.status = OfflineStatus.Finished
+  video.playParameters.isPlaying = true
+  expect([video.film.id, toGo(video)]).toEqual(['new', []])
+  video.playParameters.isPlaying = false
+  expect(toGo(video)).toEqual(['old'])
+})
+
+test('a film comes back when its new download is given up, also after a second try, and its backup has failed', () => {
+  const video = film({ backupStatus: DigitalCopyBackupStatus.Turning, licenseExpirationDate: 9 })
+  replaceDownload(video, 'last')
+  starts(video, 'new')
+  replaceDownload(video, 'first')
+  expect([video.film.id, toGo(video)]).toEqual(['old', ['new']])
+  starts(video, 'newer')
+
+  restoreKeptFilm(video)
+  expect(video).toMatchObject({
+    isFinished: true,
+    playSessionId: 'PS1',
+    downloadQuality: 'medium',
+    downloadDate: 1,
+  })
+  expect(video.offline).toMatchObject({ id: 'old', licenseExpirationDate: 9, backupStatus: 'ERROR' })
+  expect(toGo(video)).toEqual(['new', 'newer'])
+})
+
+test('a film that makes room is not watched any more, nor what it had replaced itself', () => {
+  const video = film({ isDigitalCopy: true })
+  replaceDownload(video, 'last')
+  starts(video, 'new')
+  video.offline.status = OfflineStatus.Finished
+  replaceDownload(video, 'first')
+  expect(video).toMatchObject({ keptFilm: undefined, downloadWaiting: true, isDigitalCopy: true })
+  expect(toGo(video)).toEqual(['old', 'new'])
+})

@@ -1,0 +1,123 @@
+/** A download that takes the place of another one loses neither the film nor the wish. */
+import { readdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { answerFirstQuestion, becomes } from './application'
+import { testUser, type TestUser } from './user'
+import { withStore } from './window-store'
+
+/** By the platform's numbers of the videos. */
+const [film, copy, renewed] = ['V4', 'V6', 'V12']
+
+let user: TestUser
+beforeAll(async () => {
+  user = await testUser()
+  await answerFirstQuestion(user.window)
+  await user.signOnAs('jeanne')
+  await become(film, 'UNKNOWN film medium UNKNOWN')
+})
+afterAll(() => user.leave())
+
+const stateOf = (videoId: string) =>
+  withStore(
+    user.window,
+    (store, id) => {
+      const { offline, downloadQuality } = store.getters['Contents/getVideoFromVideoId'](id!) ?? {}
+      const kind = offline?.isDigitalCopy ? 'copy' : 'film'
+      return `${offline?.status} ${kind} ${downloadQuality} ${offline?.backupStatus}`
+    },
+    videoId,
+  )
+const become = (videoId: string, state: string) => becomes(state, () => stateOf(videoId))
+
+const download = (videoId: string, permanent = false) =>
+  withStore(
+    user.window,
+    (store, [id, isPermanent]) =>
+      void store.dispatch('Contents/download', {
+        video: store.getters['Contents/getVideoFromVideoId'](String(id))!,
+        permanent: Boolean(isPermanent),
+      }),
+    [videoId, permanent],
+  )
+
+const folders = async () =>
+  (await readdir(join(user.home, 'Videos/wnx'))).map((name) => name.replace(/_.*/, '')).sort()
+
+const press = (name: string, role = 'button') =>
+  user.window.locator(`::-p-aria([name="${name}"][role="${role}"])`).click()
+
+test('films come in another quality, also when the application is killed while the old ones go', async () => {
+  await download(film)
+  await download(copy, true)
+  await become(film, 'FINISHED film medium UNKNOWN')
+  await become(copy, 'FINISHED copy medium UNKNOWN')
+
+  await user.operator.control.do({ type: 'fault', fault: { address: '/videos/PS', delay: 10_000 } })
+  await withStore(
+    user.window,
+    (store, ids) =>
+      void store.dispatch('Contents/downloadQuality', {
+        videos: ids!.map((id) => store.getters['Contents/getVideoFromVideoId'](id)!),
+        quality: 'minimum',
+        earlierGoes: 'first',
+      }),
+    [film, copy],
+  )
+  await becomes([copy], folders)
+  await user.application.stop('SIGKILL')
+  await user.operator.control.do({ type: 'end-faults' })
+  await user.start()
+  await become(film, 'FINISHED film minimum UNKNOWN')
+  await become(copy, 'FINISHED copy minimum UNKNOWN')
+  await becomes([film, copy], folders)
+})
+
+test('a film is there, and plays, until the new version that its backup needs is whole', async () => {
+  await download(renewed)
+  await become(renewed, 'FINISHED film medium UNKNOWN')
+  await user.operator.control.do({ type: 'provide-anew', article: 'A12' })
+  const backUp = async () => {
+    await withStore(
+      user.window,
+      (store, id) =>
+        void store.dispatch('Contents/backupVideos', [store.getters['Contents/getVideoFromVideoId'](id!)!]),
+      renewed,
+    )
+    await user.window.waitForSelector('::-p-text(Une nouvelle version de la vidéo)')
+  }
+
+  await backUp()
+  const refusal = { address: `${renewed}/movie`, outcome: { type: 'refuse', status: 500 } } as const
+  await user.operator.control.do({ type: 'fault', fault: refusal })
+  await press('Fermer')
+  await user.window.waitForSelector(
+    '::-p-text(Le téléchargement de la vidéo Sous la neige, les abeilles a échoué)',
+  )
+  await press('Fermer')
+  await press('Revenir à l’accueil')
+  await become(renewed, 'FINISHED film medium ERROR')
+
+  await user.operator.control.do({ type: 'end-faults' })
+  await user.operator.control.do({ type: 'fault', fault: { address: '.m4s', delay: 10_000 } })
+  await backUp()
+  await press('Fermer')
+  await become(renewed, 'STARTED copy medium DOWNLOADING')
+  await user.application.stop('SIGKILL')
+  await user.start()
+  await become(renewed, 'STARTED copy medium DOWNLOADING')
+  expect(await folders()).toEqual([renewed, renewed, film, copy])
+  await press('Mes téléchargements', 'tab')
+  await press('Lire Sous la neige, les abeilles')
+  await user.window.waitForFunction(() => Number(document.querySelector('video')?.currentTime) > 1)
+  // Its end would close the player.
+  await user.window.$eval('video', (video) => video.pause())
+
+  await user.operator.control.do({ type: 'end-faults' })
+  await become(renewed, 'FINISHED copy medium DONE')
+  expect(await folders()).toEqual([renewed, renewed, film, copy])
+  await user.window.mouse.move(300, 300)
+  await user.window.mouse.move(310, 300)
+  await user.window.locator('::-p-text(Retour)').click()
+  await becomes([renewed, film, copy], folders)
+})
