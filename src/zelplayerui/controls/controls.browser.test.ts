@@ -118,6 +118,15 @@ test('an arrow moves the film also while only the volume shows', async () => {
   await soon(() => expect(player.getCurrentTime()).toBeGreaterThan(9))
 })
 
+test('title and seek bar make room for the control under the pointer, until the player is too small', async () => {
+  const { root, control } = await playFilm()
+  const title = root.querySelector('.zelplayerui__info-banner')!
+  control('Langues').closest('.zelplayerui__popover')!.dispatchEvent(new MouseEvent('mouseenter'))
+  await soon(() => expect(title.matches('.zelplayerui__sr-only')).toBe(true))
+  root.parentElement!.style.width = '700px'
+  await soon(() => expect(title.matches('.zelplayerui__sr-only')).toBe(false))
+})
+
 test('the way out is told to the host, who shows it where he likes', async () => {
   const { told, root } = await playFilm({ enableBackForBreakpoints: 'md+' })
   root.querySelector<HTMLElement>('.zelplayerui__back-button')!.click()
