@@ -18,6 +18,9 @@ test('held arrows and quick seeks move the bar, and the film follows once', asyn
   await userEvent.click(control('avancer de 10 secondes'))
   await soon(() => expect(Math.round(player.getCurrentTime())).toBeGreaterThanOrEqual(10))
   expect(names(told)).toContain('stream/seek/quick')
+  // The title gives way to the target, and comes back also while the film is paused.
+  const title = root.querySelector('.zelplayerui__info-banner')!
+  await soon(() => expect(title.matches('.zelplayerui__sr-only')).toBe(false))
 
   player.focusPlayer()
   const before = player.getCurrentTime()

@@ -5,7 +5,7 @@ import { ContentEvents, ZelPlayerUiEvents } from '../events'
 import type { Activity } from './Activity'
 import type { Loading } from './Loading'
 
-/** Milliseconds after which a seek is over once the film plays again. */
+/** Milliseconds after which a seek is over for the interface, whether the film plays, waits or is paused by then. */
 const SEEKING_ENDS = 2000
 
 /** Tells the host what the film does, and keeps the interface in step with it. For the player's own component. */
@@ -20,10 +20,10 @@ export function followPlayback(
     () => playerStore.playerState,
     (state) => {
       if (state === PlayerState.PLAY) ui.canPlay = ui.showVideo = true
-      if (state === PlayerState.PLAYING) {
-        ui.showLaunchingImg = false
+      if (state === PlayerState.PLAYING) ui.showLaunchingImg = false
+      if (ui.isSeeking && (state === PlayerState.PLAYING || state === PlayerState.BUFFERING)) {
         clearTimeout(seeking)
-        if (ui.isSeeking) seeking = setTimeout(() => (ui.isSeeking = false), SEEKING_ENDS)
+        seeking = setTimeout(() => (ui.isSeeking = false), SEEKING_ENDS)
       }
       bus.emit(ZelPlayerUiEvents.PLAYER_STATE, state)
     },
