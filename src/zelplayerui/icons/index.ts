@@ -1,6 +1,7 @@
 /** The player's pictures, by the name of their file. They are drawn in the colour of the text around them. */
 import { type FunctionalComponent, h } from 'vue'
 import audio3d from './audio-3d.svg?raw'
+import audioDescription from './audio-description.svg?raw'
 import back from './back.svg?raw'
 import close from './close.svg?raw'
 import csa10 from './csa-10.svg?raw'
@@ -12,6 +13,7 @@ import error from './error.svg?raw'
 import forward from './forward.svg?raw'
 import fullscreenLeave from './fullscreen-leave.svg?raw'
 import fullscreen from './fullscreen.svg?raw'
+import hearingImpaired from './hearing-impaired.svg?raw'
 import information from './information.svg?raw'
 import languages from './languages.svg?raw'
 import pause from './pause.svg?raw'
@@ -26,6 +28,7 @@ import warning from './warning.svg?raw'
 
 const icons = {
   'audio-3d': audio3d,
+  'audio-description': audioDescription,
   back,
   close,
   'csa-10': csa10,
@@ -37,6 +40,7 @@ const icons = {
   forward,
   fullscreen,
   'fullscreen-leave': fullscreenLeave,
+  'hearing-impaired': hearingImpaired,
   information,
   languages,
   pause,

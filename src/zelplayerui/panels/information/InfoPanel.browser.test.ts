@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { playFilm, press, soon } from '../../testing/player'
+import { ServiceType } from '../..'
+import { playFilm, press, showPlayer, soon } from '../../testing/player'
 
 test('the R key shows what plays over the whole of a small player, whose film waits', async () => {
   const { player, root, video, control } = await playFilm({ width: 600, content: { title: 'Trois clés' } })
@@ -15,4 +16,13 @@ test('the R key shows what plays over the whole of a small player, whose film wa
   await soon(() => expect(panel()).toBeNull())
   await soon(() => expect(video.paused).toBe(false))
   expect(document.activeElement).toBe(root)
+})
+
+test('a live programme says that it is described for the blind; a film has its own track for them', async () => {
+  const { player, root } = showPlayer()
+  await player.init({ type: ServiceType.LIVE, useStorageForVolume: false })
+  player.setContentData({ title: 'Le silo', audioDescription: true })
+  await soon(() => expect(root.textContent).toContain('audiodescription disponible'))
+  player.setServiceType(ServiceType.ONDEMAND)
+  await soon(() => expect(root.textContent).not.toContain('audiodescription'))
 })
