@@ -11,7 +11,7 @@ function film(offline: Partial<Video['offline']> = {}): Video {
 
 const starts = (video: Video, id: string) => {
   Object.assign(video.offline, { id, status: OfflineStatus.Started })
-  Object.assign(video, { playSessionId: `PS of ${id}`, downloadQuality: 'maximum' })
+  Object.assign(video, { playSessionId: `PS of ${id}`, downloadQuality: 'maximum', downloadDate: 2 })
 }
 const toGo = (video: Video) => superseded(video).map(({ id }) => id)
 
@@ -34,6 +34,7 @@ test('a film comes back when its new download is given up, also after a second t
   starts(video, 'new')
   replaceDownload(video, 'first')
   expect([video.film.id, toGo(video)]).toEqual(['old', ['new']])
+  expect(video.downloadDate, 'its place in the queue').toBe(2)
   starts(video, 'newer')
 
   restoreKeptFilm(video)

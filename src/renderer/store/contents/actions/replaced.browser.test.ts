@@ -1,0 +1,68 @@
+import { clear, createStore as openDatabase, keys } from 'idb-keyval'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { AuthentState } from '@/constants'
+import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
+import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
+import type { Playback } from '@/renderer/business/servicePlatform/vod/Playback'
+import { User } from '@/renderer/model/authentication/User'
+import { Video } from '@/renderer/model/contents/Video'
+import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
+import { DiskService } from '@/renderer/utils/DiskService'
+import { log } from '@/renderer/utils/log'
+import { createWindowStore } from '../../create-window-store'
+
+for (const level of ['info', 'error'] as const) vi.spyOn(log, level).mockImplementation(() => undefined)
+vi.spyOn(DiskService.getInstance(), 'exists').mockReturnValue(true)
+
+const engine = vi.hoisted(() => ({
+  remove: vi.fn<(id: string) => Promise<void>>(async () => undefined),
+  getFolderInfo: async () => ({ folder: '', size: 10 }),
+}))
+vi.mock('@/renderer/business/download/engine', () => ({ engineDownloads: () => engine }))
+
+const playback = {
+  releasePlaySession: async () => undefined,
+  getContentDownloadInfo: vi.fn<Playback['getContentDownloadInfo']>(),
+}
+vi.spyOn(ContentApiFactory.getInstance(), 'playbackApi', 'get').mockReturnValue(
+  playback as Partial<Playback> as Playback,
+)
+
+const database = openDatabase('downloadStore', 'keyvaluepairs')
+const store = createWindowStore(AuthenticationService.getInstance(), { path: '/', goTo: () => undefined })
+store.commit('Authentication/setUser', new User('Ana', 'ana@example.org', 'H1', 'PC'))
+const id = 'film'
+const film = () => store.getters['Contents/getVideoFromId'](id)!
+
+beforeEach(async () => {
+  await clear(database)
+  store.commit('Authentication/setAuthenticationState', AuthentState.Connected)
+  store.commit('Contents/setVideos', [Object.assign(new Video(id), { householdId: 'H1', synopsis: 'Long' })])
+  store.commit('Contents/setOfflineSessionId', { id, sessionId: 'old' })
+  await store.dispatch('Contents/setOfflineStatus', { id, status: 'FINISHED' })
+})
+
+test('who removes a film removes all that there is of it, and the size of it is that of all', async () => {
+  // Nothing is to begin.
+  store.commit('Authentication/setAuthenticationState', AuthentState.Connecting)
+  await store.dispatch('Contents/download', { video: film(), earlierGoes: 'last' })
+  store.commit('Contents/setOfflineSessionId', { id, sessionId: 'new' })
+  await store.dispatch('Contents/setOfflineStatus', { id, status: 'STARTED' })
+  expect(await store.dispatch('Contents/getAllDownloadedVideoSize')).toBe(20)
+
+  await store.dispatch('Contents/removeVideos', { videos: [film()] })
+  expect(engine.remove.mock.calls).toEqual([['new'], ['old']])
+  expect([film().isOffline, await keys(database)]).toEqual([false, []])
+})
+
+test('a download that meets a maintenance is taken up after it, and its film stays', async () => {
+  playback.getContentDownloadInfo.mockRejectedValueOnce(new MaintenanceError({}))
+  const download = store.dispatch('Contents/download', { video: film(), earlierGoes: 'last' })
+  await expect(download).rejects.toThrow(MaintenanceError)
+  expect(film()).toMatchObject({ isCreating: true, film: { id: 'old' } })
+
+  playback.getContentDownloadInfo.mockReturnValue(new Promise(() => {}))
+  await store.dispatch('Contents/fetchLocalVideos')
+  await vi.waitFor(() => expect(playback.getContentDownloadInfo).toHaveBeenCalledTimes(2))
+  expect(film().film.id).toBe('old')
+})
