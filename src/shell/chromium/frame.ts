@@ -140,7 +140,7 @@ export class WindowFrame extends Emitter<{
 
   /** The page has got another size, and so has the window. */
   onContentResized(size: Size): void {
-    if (!this.hasPlace) return
+    // A window that opens at its full size tells of it only once, before it is shown.
     this.contentSize = size
     this.lookAgain()
   }

@@ -376,6 +376,15 @@ test('a hidden window finishes its first screen unseen, and nothing but its show
   hidden.destroy()
 })
 
+test('a window knows the room of its page, also when that was drawn before it was shown', async () => {
+  const window = application.shell.createWindow({ show: false, width: 800, height: 600 })
+  await window.load('/other.html')
+  window.show()
+  const room = await runInPage(window, '({ width: innerWidth, height: innerHeight })')
+  await expect.poll(() => window.getContentSize()).toEqual(room)
+  window.destroy()
+})
+
 test('a window that is closed right after a move opens where it was left', async () => {
   const { shell } = application
   const moved = (await open('/other.html')) as ChromiumWindow
