@@ -161,6 +161,8 @@ export interface ShellWindow extends Notifier<WindowNotices> {
   getContentSize(): { width: number; height: number }
   setContentSize(width: number, height: number): void
   setMinimumSize(width: number, height: number): void
+  /** The next start takes the window's size over; a passing one, such as a film's, is not for keeps. */
+  isSizeForKeeps: boolean
   openDevTools(): void
   /** A message to the page; dropped when the window is gone. */
   send(channel: string, ...args: Copyable[]): void
@@ -326,6 +328,7 @@ export type PageOperations = {
   'window.setSize': (width: number, height: number) => void
   'window.setContentSize': (width: number, height: number) => void
   'window.setMinimumSize': (width: number, height: number) => void
+  'window.setSizeForKeeps': (isForKeeps: boolean) => void
   'window.edit': (command: 'copy' | 'cut' | 'paste' | 'select-all') => void
 
   'menu.item': (id: string) => MenuItemState | undefined

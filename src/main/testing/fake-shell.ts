@@ -114,6 +114,7 @@ export class FakeWindow extends FakeNotifier<WindowNotices> implements ShellWind
   getContentSize = () => ({ width: 0, height: 0 })
   setContentSize = () => undefined
   setMinimumSize = () => undefined
+  isSizeForKeeps = true
   openDevTools = () => undefined
   send = (channel: string, ...args: Copyable[]) => void this.sent.push([channel, ...args])
   async insertCss(rule: string): Promise<string> {

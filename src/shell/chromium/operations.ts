@@ -67,6 +67,10 @@ const operations: { [Name in keyof PageOperations]: Operation<Name> } = {
     checks: [length, length],
     run: ({ window }, ...size) => window.setMinimumSize(...size),
   },
+  'window.setSizeForKeeps': {
+    checks: [flag],
+    run: ({ window }, isForKeeps) => void (window.isSizeForKeeps = isForKeeps),
+  },
   'window.edit': {
     checks: [oneOf('copy', 'cut', 'paste', 'select-all')],
     run: ({ window }, command) => window.edit(command),

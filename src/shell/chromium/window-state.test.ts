@@ -22,11 +22,12 @@ test.each([
   expect(createWindowState(path, defaults, () => undefined)).toMatchObject(expected)
 })
 
-test('the place is kept as it was before full screen', () => {
+test('the place is kept as it was before full screen, the size as it was before a film', () => {
   let change = () => {}
   let isFullScreen = false
   const bounds = { x: 1, y: 2, width: 800, height: 600 }
   const window = {
+    isSizeForKeeps: true,
     isMinimized: () => false,
     isMaximized: () => false,
     isFullScreen: () => isFullScreen,
@@ -37,5 +38,10 @@ test('the place is kept as it was before full screen', () => {
   isFullScreen = true
   Object.assign(bounds, { x: 0, width: 1920 })
   change()
-  expect(JSON.parse(readFileSync(path, 'utf8'))).toEqual({ x: 1, y: 2, width: 800, height: 600 })
+  const kept = () => JSON.parse(readFileSync(path, 'utf8')) as unknown
+  expect(kept()).toEqual({ x: 1, y: 2, width: 800, height: 600 })
+  isFullScreen = window.isSizeForKeeps = false
+  Object.assign(bounds, { x: 7, width: 700 })
+  change()
+  expect(kept()).toEqual({ x: 7, y: 2, width: 800, height: 600 })
 })

@@ -10,13 +10,17 @@ export function createWindowState(
   defaults: { width: number; height: number },
   onPlaceChanged: (window: ShellWindow, listener: () => void) => void,
 ): WindowStateKeeper {
+  const state = readState(path) ?? defaults
+  let { width, height } = state
   return {
-    ...(readState(path) ?? defaults),
+    ...state,
     manage(window) {
       onPlaceChanged(window, () => {
         if (window.isMinimized() || window.isMaximized() || window.isFullScreen()) return
+        const bounds = window.getBounds()
+        if (window.isSizeForKeeps) ({ width, height } = bounds)
         try {
-          replaceFile(path, JSON.stringify(window.getBounds()))
+          replaceFile(path, JSON.stringify({ ...bounds, width, height }))
         } catch {
           // The next start uses the former place.
         }

@@ -57,6 +57,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   isDestroyed = false
   /** The page, once it is open. */
   page: PageSession | undefined
+  isSizeForKeeps = true
   private readonly opened: Promise<void>
   /** The address that the application itself is loading; the page's own wishes can be refused. */
   private loading: string | undefined

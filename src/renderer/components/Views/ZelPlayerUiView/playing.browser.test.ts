@@ -55,10 +55,12 @@ test('a film gets its room below the menu bar; who leaves it meanwhile gets his 
   await vi.advanceTimersByTimeAsync(10)
   const changes = call.mock.calls.filter(([name]) => name.startsWith('window.set'))
   expect(changes).toEqual([
+    ['window.setSizeForKeeps', false],
     ['window.setContentSize', 400, 225 + 30],
     ['window.setMinimumSize', 550, 309 + 30],
     ['window.setMinimumSize', 680, 320],
     ['window.setSize', 1000, 700],
+    ['window.setSizeForKeeps', true],
   ])
 })
 
@@ -86,7 +88,7 @@ test('who leaves a film before he has said where to begin is not asked any longe
   const film = new Video('f1')
   film.playParameters.currentPlaybackPosition = 40
   const player = { reset: vi.fn() } as unknown as Player
-  const store = { getters: { 'Contents/getVideoFromId': () => film }, commit: vi.fn() }
+  const store = { getters: { 'Contents/getVideoFromId': () => film }, commit: vi.fn(), dispatch: vi.fn() }
   const prefs = { play: { resumingMode: ResumingMode.ASK } } as GlobalParameters
   const withdraw = vi.fn()
   vi.spyOn(ModalPopinService.prototype, 'popin').mockReturnValue(withdraw)

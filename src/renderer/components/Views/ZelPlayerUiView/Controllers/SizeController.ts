@@ -41,6 +41,7 @@ export class SizeController {
     const menuBar = menuBarHeight()
     const workArea = { width: screen.availWidth, height: screen.availHeight - menuBar }
     const fit = fitWindow({ width, height }, content.width, workArea, titleBar)
+    await callShell('window.setSizeForKeeps', false)
     const command = fit.isClamped ? 'window.setSize' : 'window.setContentSize'
     await callShell(command, fit.width, fit.height + menuBar)
     await callShell('window.setMinimumSize', fit.minimum.width, fit.minimum.height + menuBar)
@@ -51,8 +52,9 @@ export class SizeController {
     await callShell('window.setMinimumSize', MINIMUM.width, MINIMUM.height)
     if (!this.earlier) return
     if (await callShell('window.isFullScreen')) await callShell('window.setFullScreen', false)
-    if (await callShell('window.isMaximized')) return
-    await callShell('window.setSize', this.earlier.width, this.earlier.height)
+    if (!(await callShell('window.isMaximized')))
+      await callShell('window.setSize', this.earlier.width, this.earlier.height)
+    await callShell('window.setSizeForKeeps', true)
   }
 }
 
