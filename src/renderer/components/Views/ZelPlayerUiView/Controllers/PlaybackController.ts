@@ -113,7 +113,7 @@ export class PlaybackController {
     const { id } = this.video
     this.store.commit('Contents/setIsPlaying', { id, isPlaying: false })
     // Its new download can have become whole while it was watched.
-    void this.store.dispatch('Contents/removeReplaced', { id })
+    if (this.current.offline.replaced.length) void this.store.dispatch('Contents/removeReplaced', { id })
     if (!this.current.expired) return
     this.store
       .dispatch('Contents/videoExpired', { id })
