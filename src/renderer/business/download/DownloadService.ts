@@ -1,6 +1,7 @@
 import { OfflineStatus } from '@/constants'
 import { codes } from '@/harbex/api/downloads/codes'
 import type { ManifestObject } from '@/harbex/parser/records'
+import type { DownloadInfo } from '@/harbex/storage/records'
 import { i18n } from '@/i18n'
 import type { DownloadStorage } from '@/renderer/business/contentStorage/DownloadStorage'
 import { videoOfRecord, type VideoRecord } from '@/renderer/business/contentStorage/video-record'
@@ -9,7 +10,6 @@ import type { PlayableInfo, WidevineData } from '@/renderer/business/servicePlat
 import { Events } from '@/renderer/events'
 import type { User } from '@/renderer/model/authentication/User'
 import type { Video } from '@/renderer/model/contents/Video'
-import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { bus } from '@/renderer/utils/bus'
 import { DiskService } from '@/renderer/utils/DiskService'
@@ -17,7 +17,7 @@ import { log } from '@/renderer/utils/log'
 import { createDownload } from './creation'
 import { DownloadProgressListener } from './DownloadProgressListener'
 import { engineDownloads, type EngineDownloads } from './engine'
-import { engineCode, isDiskFull, reported } from './failures'
+import { engineCode, reported } from './failures'
 import { obtainLicence, playingInfo, readLicenceEnd, type OfflinePlayingInfo } from './licences'
 import { computeProgression, computeProgressionById } from './progress'
 import { estimatedSize, qualityCaps, selectRepresentations, type ChosenIds } from './representations'
@@ -63,53 +63,38 @@ export class DownloadService {
   ): Promise<boolean> {
     log.info('[DownloadService] download')
     if (this.own(video).isStarted) return true
-    const report = { errorCode: 'DOWNLOAD_SERVICE_DOWNLOAD_VIDEO_ERROR', detail: 'Failed to download video' }
-    try {
-      return await reported(report, video, async () => {
-        const { id } = video
-        const storedVideo = await this.records.saveOfflineVideo(this.own(video))
-        bus.$emit(Events.OFFLINE_VIDEO_STORED, { id, storedVideo })
+    return reported('start', video, async () => {
+      const { id } = video
+      const storedVideo = await this.records.saveOfflineVideo(this.own(video))
+      bus.$emit(Events.OFFLINE_VIDEO_STORED, { id, storedVideo })
 
-        const manifest = await createDownload(this.downloads, video, url, downloadFolder)
-        bus.$emit(Events.OFFLINE_SESSION, { id, sessionId: manifest.id })
-        if (this.own(video).offline.id !== manifest.id) {
-          await this.downloads.remove(manifest.id)
-          return false
-        }
-        bus.$emit(Events.OFFLINE_STATUS, { id, status: OfflineStatus.Created })
-        await this.updateOfflineVideoDownloadInfo(video)
-        await this.getLicense(video, protectionData, false, permanent)
+      const manifest = await createDownload(this.downloads, video, url, downloadFolder)
+      bus.$emit(Events.OFFLINE_SESSION, { id, sessionId: manifest.id })
+      if (this.own(video).offline.id !== manifest.id) {
+        await this.downloads.remove(manifest.id)
+        return false
+      }
+      bus.$emit(Events.OFFLINE_STATUS, { id, status: OfflineStatus.Created })
+      await this.updateOfflineVideoDownloadInfo(video)
+      await this.getLicense(video, protectionData, false, permanent)
 
-        const chosen = this.selectRepresentations(manifest, this.own(video))
-        if (!(await this.checkFreeSpace(manifest, chosen, downloadFolder))) warnOfSpace()
-        await this.downloads.start(manifest.id, { ...chosen }, downloadFolder)
-        if (!this.findVideo(id)) {
-          await this.downloads.remove(manifest.id)
-          return false
-        }
-        bus.$emit(Events.OFFLINE_STATUS, { id, status: OfflineStatus.Started })
-        await this.subscribeDownloadProgress(video)
-        return true
-      })
-    } catch (failure) {
-      if (!isDiskFull(failure)) throw failure
-      throw new DownloadError({
-        code: DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT,
-        message: JSON.stringify(failure),
-      })
-    }
+      const chosen = this.selectRepresentations(manifest, this.own(video))
+      if (!(await this.checkFreeSpace(manifest, chosen, downloadFolder))) warnOfSpace()
+      await this.downloads.start(manifest.id, { ...chosen }, downloadFolder)
+      if (!this.findVideo(id)) {
+        await this.downloads.remove(manifest.id)
+        return false
+      }
+      bus.$emit(Events.OFFLINE_STATUS, { id, status: OfflineStatus.Started })
+      await this.subscribeDownloadProgress(video)
+      return true
+    })
   }
 
   /** Keeps the files. A video that only waits for its turn is marked. */
   downloadPause(video: Video): Promise<void> {
     log.info('[DownloadService] downloadPause')
-    const report = {
-      errorCode: 'DOWNLOAD_PAUSE_ERROR',
-      detail: 'Failed to pause download',
-      code: DownloadErrorType.DOWNLOAD_PAUSE_ERROR,
-      message: 'Failed to pause download',
-    }
-    return reported(report, video, async () => {
+    return reported('pause', video, async () => {
       const downloadId = this.own(video).offline.id
       if (downloadId) await this.stop(video, downloadId).catch(unless(codes.ERRORS.STOPPED))
       bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status: OfflineStatus.Stopped })
@@ -122,16 +107,7 @@ export class DownloadService {
   /** Goes on with what is missing, in the folder and the quality of the start. */
   downloadResume(video: Video): Promise<void> {
     log.info('[DownloadService] downloadResume')
-    const report = {
-      errorCode: 'DOWNLOAD_RESUME_ERROR',
-      detail: 'Failed to resume download',
-      code: (failure: unknown) =>
-        isDiskFull(failure)
-          ? DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT
-          : DownloadErrorType.DOWNLOAD_RESUME_ERROR,
-      message: 'Failed to resume download',
-    }
-    return reported(report, video, async () => {
+    return reported('resume', video, async () => {
       const downloadId = this.own(video).offline.id
       if (downloadId) {
         await this.downloads.resume(downloadId).catch(unless(codes.ERRORS.RESUMED))
@@ -144,7 +120,7 @@ export class DownloadService {
 
   /** Takes all files, the licences and the record away. The caller resets the video itself. */
   remove(video: Video): Promise<void> {
-    return reported(removalReport, video, async () => {
+    return reported('remove', video, async () => {
       const { id, replaced } = this.own(video).offline
       bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status: OfflineStatus.Removed })
       await this.updateOfflineVideoDownloadInfo(video)
@@ -156,7 +132,7 @@ export class DownloadService {
 
   /** The files and the licence of an earlier download. There need be none any more. */
   removeReplaced(video: Video, downloadId: string): Promise<void> {
-    return reported(removalReport, video, () => this.removeFiles(downloadId))
+    return reported('remove', video, () => this.removeFiles(downloadId))
   }
 
   private async removeFiles(downloadId: string): Promise<void> {
@@ -228,13 +204,7 @@ export class DownloadService {
   ): Promise<void> {
     log.info('[DownloadService] getLicense for ', this.own(video).offline.id)
     if (!protection) return log.info('No license information provided')
-    const report = {
-      errorCode: 'DOWNLOAD_LICENSE_ERROR',
-      detail: 'Failed to get licence',
-      code: DownloadErrorType.DOWNLOAD_LICENSE_ERROR,
-      message: 'Failed to get license',
-    }
-    await reported(report, video, async () => {
+    await reported('getLicense', video, async () => {
       await obtainLicence(this.downloads, this.own(video), protection, { replace: update, permanent })
       await this.updateOfflineVideoDownloadInfo(video)
     })
@@ -246,51 +216,39 @@ export class DownloadService {
 
   /** Records when the stored licence ends. */
   updateLicenseInfo(video: Video): Promise<void> {
-    const report = {
-      errorCode: 'UPDATE_LICENCE_INFO_ERROR',
-      detail: 'Failed to update licence information',
-      code: DownloadErrorType.DOWNLOAD_LICENSE_ERROR,
-      message: 'Failed to update license information',
-    }
-    return reported(report, video, async () => {
+    return reported('updateLicenseInfo', video, async () => {
       await readLicenceEnd(this.own(video))
       await this.updateOfflineVideoDownloadInfo(video)
     })
   }
 
+  /** The film stays, and does not play any more. */
+  async removeLicense(video: Video): Promise<void> {
+    await reported('removeLicense', video, () => this.downloads.removePersistent(this.own(video).offline.id))
+  }
+
   getOfflinePlayingInfo(video: Video): Promise<OfflinePlayingInfo> {
     log.info('[DownloadService] getOfflinePlayingInfo')
-    const report = {
-      errorCode: 'DOWNLOAD_HARBEX_ERROR',
-      detail: 'Failed to get offline playing info',
-      code: DownloadErrorType.DOWNLOAD_HARBEX_ERROR,
-      message: 'Failed to get offline playing info',
-    }
-    return reported(report, video, () => playingInfo(this.downloads, this.own(video).film.id))
+    return reported('play', video, () => playingInfo(this.downloads, this.own(video).film.id))
   }
 
   /** The folder that now holds the own folder of the download that is watched. */
   updateDownloadFolderPath(video: Video, folder: string): Promise<void> {
-    const report = {
-      errorCode: 'DOWNLOAD_UPDATE_FOLDER_ERROR',
-      detail: 'Failed to update download folder',
-      code: DownloadErrorType.DOWNLOAD_UPDATE_FOLDER_ERROR,
-      message: 'Failed to update download folder',
-    }
-    return reported(report, video, () => this.downloads.updateDownloadFolder(this.own(video).film.id, folder))
+    return reported('updateFolder', video, () =>
+      this.downloads.updateDownloadFolder(this.own(video).film.id, folder),
+    )
   }
 
   /** With its files, which stay where they are when that fails. */
   moveDownloadFolder(video: Video, folder: string): Promise<void> {
-    const report = {
-      errorCode: 'DOWNLOAD_UPDATE_FOLDER_ERROR',
-      detail: 'Failed to move download folder',
-      code: DownloadErrorType.DOWNLOAD_UPDATE_FOLDER_ERROR,
-      message: 'Failed to move download folder',
-    }
-    return reported(report, video, () =>
+    return reported('move', video, () =>
       this.downloads.moveDownloadFolder(this.own(video).offline.id, folder),
     )
+  }
+
+  /** All that the engine knows of the download. */
+  getVideoOfflineProperties(video: Video): Promise<DownloadInfo | undefined> {
+    return this.downloads.info(this.own(video).offline.id, true)
   }
 
   /** The download's own folder; an empty text when the engine can't tell. */
@@ -307,11 +265,7 @@ export class DownloadService {
 
   /** Of every household, in bytes, with what is still there of earlier downloads. */
   async getSizeOfAllVideos(): Promise<number> {
-    const report = {
-      errorCode: 'DOWNLOAD_SERVICE_GET_ALL_DOWNLOADED_VIDEO_ERROR',
-      detail: 'Failed to get all downloaded video',
-    }
-    const records = await reported(report, undefined, () => this.records.getAllDownloadedVideos())
+    const records = await reported('readAll', undefined, () => this.records.getAllDownloadedVideos())
     const ids = records.flatMap(({ offline }) =>
       [offline, ...(offline?.replaced ?? [])].flatMap((each) => each?.id || []),
     )
@@ -321,21 +275,19 @@ export class DownloadService {
 
   /** Of every household. */
   getLocalDigitalCopy(): Promise<Video[]> {
-    const report = {
-      errorCode: 'DOWNLOAD_SERVICE_GET_LOCAL_DIGITAL_COPY_ERROR',
-      detail: 'Failed to get local digital copy',
-    }
-    return reported(report, undefined, async () => (await this.records.getDigitalCopies()).map(videoOfRecord))
+    return reported('readCopies', undefined, async () =>
+      (await this.records.getDigitalCopies()).map(videoOfRecord),
+    )
   }
 
   getDownloadedVideos({ householdId }: User): Promise<Video[]> {
-    const report = {
-      errorCode: 'DOWNLOAD_SERVICE_GET_DOWNLOADED_VIDEO_ERROR',
-      detail: 'Failed to get the downloaded videos of the household',
-    }
-    return reported(report, undefined, async () =>
+    return reported('readOwn', undefined, async () =>
       (await this.records.getDownloadedVideos(householdId)).map(videoOfRecord),
     )
+  }
+
+  getVideos(criteria: (video: VideoRecord) => boolean): Promise<VideoRecord[]> {
+    return this.records.getVideos(criteria)
   }
 
   replaceOfflineVideo(video: Video, newVideo: Video): Promise<VideoRecord> {
@@ -367,13 +319,6 @@ export class DownloadService {
   private own(video: Video): Video {
     return this.findVideo(video.id) ?? video
   }
-}
-
-const removalReport = {
-  errorCode: 'DOWNLOAD_REMOVE_ERROR',
-  detail: 'Failed to remove video',
-  code: DownloadErrorType.DOWNLOAD_REMOVE_ERROR,
-  message: 'Failed to remove download',
 }
 
 /** The user may go on: he sees himself what can be removed. */

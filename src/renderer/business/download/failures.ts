@@ -2,32 +2,110 @@
 import { failureText } from '@/renderer/business/servicePlatform/logger/VykLogRecord'
 import { VykLoggerService } from '@/renderer/business/servicePlatform/logger/VykLoggerService'
 import type { Video } from '@/renderer/model/contents/Video'
-import { DownloadError, type DownloadErrorType } from '@/renderer/model/error/DownloadError'
+import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
 
 interface Report {
   errorCode: string
   detail: string
-  /** The download error that the caller gets, and how its message begins; without them it gets the failure itself. */
-  code?: DownloadErrorType | ((failure: unknown) => DownloadErrorType)
+  /** The download error that the caller gets; without one it gets the failure itself. */
+  code?: DownloadErrorType | ((failure: unknown) => DownloadErrorType | undefined)
+  /** How its message begins; without it the whole failure is the message. */
   message?: string
 }
 
+/** By what was tried. */
+const reports = {
+  start: {
+    errorCode: 'DOWNLOAD_SERVICE_DOWNLOAD_VIDEO_ERROR',
+    detail: 'Failed to download video',
+    code: (failure) => (isDiskFull(failure) ? DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT : undefined),
+  },
+  pause: {
+    errorCode: 'DOWNLOAD_PAUSE_ERROR',
+    detail: 'Failed to pause download',
+    code: DownloadErrorType.DOWNLOAD_PAUSE_ERROR,
+    message: 'Failed to pause download',
+  },
+  resume: {
+    errorCode: 'DOWNLOAD_RESUME_ERROR',
+    detail: 'Failed to resume download',
+    code: (failure) =>
+      isDiskFull(failure)
+        ? DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT
+        : DownloadErrorType.DOWNLOAD_RESUME_ERROR,
+    message: 'Failed to resume download',
+  },
+  remove: {
+    errorCode: 'DOWNLOAD_REMOVE_ERROR',
+    detail: 'Failed to remove video',
+    code: DownloadErrorType.DOWNLOAD_REMOVE_ERROR,
+    message: 'Failed to remove download',
+  },
+  updateFolder: {
+    errorCode: 'DOWNLOAD_UPDATE_FOLDER_ERROR',
+    detail: 'Failed to update download folder',
+    code: DownloadErrorType.DOWNLOAD_UPDATE_FOLDER_ERROR,
+    message: 'Failed to update download folder',
+  },
+  move: {
+    errorCode: 'DOWNLOAD_UPDATE_FOLDER_ERROR',
+    detail: 'Failed to move download folder',
+    code: DownloadErrorType.DOWNLOAD_UPDATE_FOLDER_ERROR,
+    message: 'Failed to move download folder',
+  },
+  getLicense: {
+    errorCode: 'DOWNLOAD_LICENSE_ERROR',
+    detail: 'Failed to get licence',
+    code: DownloadErrorType.DOWNLOAD_LICENSE_ERROR,
+    message: 'Failed to get license',
+  },
+  updateLicenseInfo: {
+    errorCode: 'UPDATE_LICENCE_INFO_ERROR',
+    detail: 'Failed to update licence information',
+    code: DownloadErrorType.DOWNLOAD_LICENSE_ERROR,
+    message: 'Failed to update license information',
+  },
+  removeLicense: {
+    errorCode: 'REMOVE_LICENCE_ERROR',
+    detail: 'Failed to remove licence',
+    code: DownloadErrorType.DOWNLOAD_REMOVE_ERROR,
+    message: 'Failed to remove license',
+  },
+  play: {
+    errorCode: 'DOWNLOAD_HARBEX_ERROR',
+    detail: 'Failed to get offline playing info',
+    code: DownloadErrorType.DOWNLOAD_HARBEX_ERROR,
+    message: 'Failed to get offline playing info',
+  },
+  readAll: {
+    errorCode: 'DOWNLOAD_SERVICE_GET_ALL_DOWNLOADED_VIDEO_ERROR',
+    detail: 'Failed to get all downloaded video',
+  },
+  readCopies: {
+    errorCode: 'DOWNLOAD_SERVICE_GET_LOCAL_DIGITAL_COPY_ERROR',
+    detail: 'Failed to get local digital copy',
+  },
+  readOwn: {
+    errorCode: 'DOWNLOAD_SERVICE_GET_DOWNLOADED_VIDEO_ERROR',
+    detail: 'Failed to get the downloaded videos of the household',
+  },
+} satisfies Record<string, Report>
+
 /** Does something with a download; a failure is reported to the platform's log, without headers or licences. */
 export async function reported<Result>(
-  { errorCode, detail, code, message }: Report,
+  wish: keyof typeof reports,
   video: Video | undefined,
   act: () => Promise<Result>,
 ): Promise<Result> {
   try {
     return await act()
   } catch (failure) {
+    const { errorCode, detail, code, message }: Report = reports[wish]
     const data = failureText(failure)
     VykLoggerService.getInstance().log({ errorCode, detail, data }, video)
-    if (code === undefined) throw failure
-    throw new DownloadError({
-      code: typeof code === 'function' ? code(failure) : code,
-      message: `${message}: ${causeOf(failure)}`,
-    })
+    const type = typeof code === 'function' ? code(failure) : code
+    if (type === undefined) throw failure
+    throw new DownloadError({ code: type, message: message ? `${message}: ${causeOf(failure)}` : data })
   }
 }
 

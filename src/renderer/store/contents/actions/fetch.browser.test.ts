@@ -103,9 +103,8 @@ test('films under new orders are stored under these at once, however long their 
   getAllContents = async () =>
     new ContentStore(['a', 'b'].map((id) => video(`${id}2`, { videoId: `film-${id}`, ...again })))
   await store.dispatch('Contents/fetchCategories', { offline: false })
-  await vi.waitFor(async () =>
-    expect(await keys(openDatabase('downloadStore', 'keyvaluepairs'))).toEqual(['a2', 'b2']),
-  )
+  await vi.waitFor(() => expect(http.send).toHaveBeenCalledTimes(2))
+  expect(await keys(openDatabase('downloadStore', 'keyvaluepairs'))).toEqual(['a2', 'b2'])
   vi.mocked(http.send).mockRestore()
 })
 
