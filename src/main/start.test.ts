@@ -14,9 +14,9 @@ import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { AuthentState } from '@/constants'
 import { IPCEvents } from '@/ipcevents'
-import { FALLBACK_DELAY } from './hand-over'
+import { FALLBACK_DELAY } from './HandOver'
 import { start } from './start'
-import { SHORTEST_STAY } from './splash-screen'
+import { SHORTEST_STAY } from './SplashScreen'
 import { FakeShell, type FakeWindow } from './testing/fake-shell'
 
 /** Bytes that the disk has left. */

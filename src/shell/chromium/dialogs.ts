@@ -1,7 +1,7 @@
 import type { Dialogs, MessageBoxOptions, ShellWindow, WindowOptions } from '../types'
 import { APP_ORIGIN } from './protocol'
-import { EMPTY_PAGE } from './site'
-import type { ChromiumWindow } from './window'
+import { EMPTY_PAGE } from './window/site'
+import type { ChromiumWindow } from './window/ChromiumWindow'
 
 const BOX_SIZE = { width: 480, height: 300 }
 

@@ -2,7 +2,7 @@
 import { readFile } from 'node:fs/promises'
 import { dirname, join, resolve } from 'node:path'
 import type { Shell, SystemKind } from '../types'
-import { ChromiumShell, type ChromiumShellOptions } from './shell'
+import { ChromiumShell, type ChromiumShellOptions } from './ChromiumShell'
 
 /**
  * Without options the shell of the running application: the main script's folder holds the pages, the package

@@ -1,8 +1,8 @@
 /** The named operations of the pages. What a page passes is checked before anything happens. */
 import type { MenuItem, MenuItemState, PageOperations, PathName, Shell } from '../types'
-import { canWrite, createFolder, diskUsage, exists } from './disks'
-import type { PowerBlockers } from './power'
-import type { ChromiumWindow } from './window'
+import { canWrite, createFolder, diskUsage, exists } from './system/disks'
+import type { PowerBlockers } from './system/power'
+import type { ChromiumWindow } from './window/ChromiumWindow'
 
 type Check<Value> = (value: unknown) => value is Value
 type Arguments<Name extends keyof PageOperations> = Parameters<PageOperations[Name]>

@@ -1,5 +1,5 @@
 import type { MenuRole } from '../types'
-import type { ChromiumWindow } from './window'
+import type { ChromiumWindow } from './window/ChromiumWindow'
 
 /** What the standard commands of a menu do. */
 export function runRole(

@@ -6,7 +6,7 @@ import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ShellWindow } from '../types'
-import type { ChromiumWindow } from './window'
+import type { ChromiumWindow } from './window/ChromiumWindow'
 import { press, runInPage, startTestApplication, type TestApplication } from './testing'
 
 const pages = {

@@ -1,4 +1,4 @@
-import type { Browser } from '../browser'
+import type { Browser } from '../browser/Browser'
 import { loadProxyScript } from './load-script'
 import { runProxyScript } from './run-script'
 

@@ -6,8 +6,8 @@ import { createSocket } from 'node:dgram'
 import { lookup } from 'node:dns/promises'
 import { once } from 'node:events'
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { Browser } from '../browser'
-import type { DevTools } from '../devtools'
+import type { Browser } from '../browser/Browser'
+import type { DevTools } from '../browser/devtools'
 import { NAME_SERVICE, type ProxySetup } from '../protocol'
 
 /** Milliseconds, with all names that the script wants to know. */

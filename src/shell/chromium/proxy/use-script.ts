@@ -1,8 +1,8 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { Browser } from '../browser'
-import type { DevTools } from '../devtools'
+import type { Browser } from '../browser/Browser'
+import type { DevTools } from '../browser/devtools'
 import { loadProxyScript } from './load-script'
 
 const manifest = {

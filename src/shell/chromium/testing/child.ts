@@ -5,7 +5,7 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { createShell } from '..'
-import type { ChromiumWindow } from '../window'
+import type { ChromiumWindow } from '../window/ChromiumWindow'
 
 const tell = (...words: unknown[]) => process.stdout.write(`${JSON.stringify(words)}\n`)
 const folder = process.env['TEST_FOLDER']

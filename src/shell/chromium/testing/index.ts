@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { Shell, ShellWindow, SystemKind } from '../../types'
 import { createShell } from '..'
-import type { ChromiumWindow } from '../window'
+import type { ChromiumWindow } from '../window/ChromiumWindow'
 
 export interface TestApplication {
   home: string

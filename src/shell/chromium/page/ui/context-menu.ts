@@ -1,5 +1,5 @@
 import { rememberFocus } from './dom'
-import { MenuLayer } from './menu-layer'
+import { MenuLayer } from './MenuLayer'
 import type { Stage } from './stage'
 
 /** A menu at a point of the page. Resolves with the place of the chosen entry, or nothing. */

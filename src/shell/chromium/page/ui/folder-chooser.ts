@@ -1,7 +1,7 @@
 import { showDialog } from './dialog'
 import type { DialogParts } from './dialog'
 import { make } from './dom'
-import { FolderList } from './folder-list'
+import { FolderList } from './FolderList'
 import { icon } from './icons'
 import type { Stage } from './stage'
 import type { FolderCreation, FolderListing, FolderPlace, FolderRefusal, UiHost } from './types'

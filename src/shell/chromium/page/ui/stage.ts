@@ -1,5 +1,5 @@
 import type { SystemKind } from '@/shell/types'
-import type { Keyboard } from './keyboard'
+import type { Keyboard } from './Keyboard'
 
 /** What every part of the shell in the page stands on. */
 export interface Stage {

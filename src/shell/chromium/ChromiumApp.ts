@@ -1,0 +1,144 @@
+import { spawn } from 'node:child_process'
+import { join } from 'node:path'
+import type { AppNotices, PathName, ShellApp, SystemKind, Unsubscribe } from '../types'
+import { registerLinkScheme } from './system/link-scheme'
+import { Emitter } from '@/emitter'
+import { standardPaths } from './system/paths'
+import { lockInstance, type InstanceLock } from './system/single-instance'
+import { ICON } from './window/site'
+
+export interface ApplicationOptions {
+  system: SystemKind
+  /** From the package manifest. */
+  name: string
+  version: string
+  argv: string[]
+  environment: NodeJS.ProcessEnv
+  /** The folder of the built application. */
+  folder: string
+  /** Ends the process, once nothing is left that the shell has started. */
+  exit: (status: number) => void
+  /** Has the application started again after its end. Without it the application does that itself. */
+  relaunch?: () => Promise<void>
+}
+
+export interface Lifecycle {
+  start(): Promise<unknown>
+  closeWindows(): Promise<void>
+  /** Ends everything that the shell has started. */
+  end(): Promise<void>
+}
+
+export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
+  readonly name: string
+  readonly version: string
+  readonly argv: readonly string[]
+  /** Schemes whose links come to this application. */
+  readonly schemes = new Set<string>()
+  private readonly paths: Record<PathName, string>
+  private lock: InstanceLock | undefined
+  private isEnding = false
+  /** Starts that came before anybody listened. */
+  private earlyStarts: string[][] = []
+
+  constructor(
+    private readonly options: ApplicationOptions,
+    private readonly lifecycle: Lifecycle,
+  ) {
+    super()
+    this.name = options.name
+    this.version = options.version
+    this.argv = options.argv
+    this.paths = standardPaths(options.system, options.environment, options.name, options.folder)
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.quit())
+  }
+
+  override on<Name extends keyof AppNotices>(
+    name: Name,
+    listener: (...args: AppNotices[Name]) => void,
+  ): Unsubscribe {
+    const off = super.on(name, listener)
+    if (name === 'second-start') {
+      for (const argv of this.earlyStarts.splice(0)) setImmediate(() => this.emit('second-start', argv))
+    }
+    return off
+  }
+
+  async requestSingleInstanceLock(): Promise<boolean> {
+    this.lock ??= await lockInstance(this.paths.userData, this.argv, (argv) => {
+      if (this.hasListeners('second-start')) this.emit('second-start', argv)
+      else this.earlyStarts.push(argv)
+    })
+    return this.lock !== undefined
+  }
+
+  async whenReady(): Promise<void> {
+    try {
+      await this.lifecycle.start()
+    } catch (error) {
+      // Without windows there is no application, whoever handles the error.
+      process.exitCode = 1
+      throw error
+    }
+  }
+
+  quit(): void {
+    if (this.isEnding) return
+    this.isEnding = true
+    void this.lifecycle
+      .closeWindows()
+      .then(() => this.emit('will-quit'))
+      .finally(() => this.end(0))
+  }
+
+  exit(status: number): void {
+    this.isEnding = true
+    void this.end(status)
+  }
+
+  relaunch(): void {
+    this.isEnding = true
+    void this.end(0, this.options.relaunch ?? (async () => this.startAgain()))
+  }
+
+  private startAgain(): void {
+    const [program, ...start] = [process.execPath, ...process.execArgv, ...process.argv.slice(1)]
+    spawn(program, start, { stdio: 'inherit', detached: true, env: this.options.environment }).unref()
+  }
+
+  private async end(status: number, last?: () => Promise<void>): Promise<void> {
+    try {
+      await this.lifecycle.end()
+    } finally {
+      this.lock?.release()
+      await last?.()
+      this.options.exit(status)
+    }
+  }
+
+  getPath(name: PathName): string {
+    return this.paths[name]
+  }
+
+  setPath(name: 'userData' | 'videos', path: string): void {
+    this.paths[name] = path
+  }
+
+  async setAsDefaultProtocolClient(scheme: string): Promise<boolean> {
+    this.schemes.add(scheme.toLowerCase())
+    const { system, name, environment, folder } = this.options
+    const icon = join(folder, ICON)
+    return registerLinkScheme(scheme, { system, name, environment, home: this.paths.home, icon })
+  }
+
+  setUserModelId(): void {
+    // The windows belong to the browser's process, whose identity is its own.
+  }
+
+  /** Delivers a link that a page has opened, as the system delivers those of other applications. */
+  deliverLink(address: string): void {
+    if (!this.schemes.has(new URL(address).protocol.slice(0, -1))) return
+    if (this.options.system === 'darwin') this.emit('open-url', { preventDefault() {} }, address)
+    else this.emit('second-start', [address])
+  }
+}

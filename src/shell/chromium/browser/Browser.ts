@@ -1,0 +1,246 @@
+/** Starts the machine's Chromium-based browser without a window, and speaks to it through a pipe. */
+import { spawn, type ChildProcess } from 'node:child_process'
+import { once } from 'node:events'
+import type { Readable, Writable } from 'node:stream'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { Protocol } from 'devtools-protocol'
+import { DevToolsPipe, type DevTools } from './devtools'
+import { NewPages } from './NewPages'
+
+export interface BrowserOptions {
+  program: string
+  /** The application's, under which Linux desktops group its windows. */
+  name: string
+  /** The folder in which the browser keeps cookies, databases and its cache. */
+  profile: string
+  /** Further switches of the browser, such as "--headless". */
+  switches: string[]
+  environment: NodeJS.ProcessEnv
+}
+
+const quietFlags = [
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--no-service-autorun',
+  '--noerrdialogs',
+  '--hide-crash-restore-bubble',
+  '--disable-session-crashed-bubble',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-default-apps',
+  '--disable-sync',
+  '--disable-breakpad',
+  '--disable-search-engine-choice-screen',
+  '--disable-client-side-phishing-detection',
+  '--disable-domain-reliability',
+  '--metrics-recording-only',
+  '--password-store=basic',
+  // The proxy settings are changed by way of an extension.
+  '--enable-unsafe-extension-debugging',
+  '--use-mock-keychain',
+]
+
+/** A hidden or covered window goes on working: downloads are watched and the launch is finished there. */
+const wakefulFlags = [
+  '--disable-renderer-backgrounding',
+  '--disable-backgrounding-occluded-windows',
+  '--disable-background-timer-throttling',
+]
+
+const disabledFeatures = [
+  'Translate',
+  'MediaRouter',
+  'OptimizationHints',
+  'GlobalMediaControls',
+  'HardwareMediaKeyHandling',
+]
+
+/** Windows open where they are hardly seen, and are dark until they have drawn something: see `WindowFrame`. */
+const lookFlags = ['--window-position=0,0', '--window-size=1,1', '--force-dark-mode']
+const darkToolkit = { GTK_THEME: 'Adwaita:dark' }
+
+/** The browser's own hints come in the application's language: by the switch on Windows, by the variable on Linux. */
+const languageFlag = '--lang=fr'
+const language = { LANGUAGE: 'fr' }
+
+/** How the address of the page begins with which windows open. */
+export const EMPTY_PAGE = 'data:text/html,'
+
+/** In the address of the window with which the browser starts: to open another takes a start of its own. */
+const FIRST = 'first'
+
+export class Browser {
+  /** Resolves when the browser's process has ended, with its status or the signal that ended it. */
+  readonly ended: Promise<number | string | null>
+  /** What concerns no single page. */
+  readonly connection: DevTools
+
+  private constructor(
+    private readonly options: BrowserOptions,
+    private readonly process: ChildProcess,
+    private readonly pipe: DevToolsPipe,
+    private readonly newPages: NewPages,
+    /** The page of the window with which the browser starts, until somebody wants a window. */
+    private spare: Promise<string> | undefined,
+  ) {
+    this.connection = pipe.browser
+    this.ended = new Promise((resolve) => {
+      if (hasEnded(process)) resolve(process.exitCode ?? process.signalCode)
+      else process.once('exit', (status, signal) => resolve(status ?? signal))
+    })
+  }
+
+  static async start(options: BrowserOptions): Promise<Browser> {
+    // After a kill the former browser needs a moment to leave the profile; a start then only wakes that one and ends.
+    for (const deadline = Date.now() + 10_000; ; await sleep(200)) {
+      const browser = await Browser.tryStart(options)
+      if (browser) return browser
+      if (Date.now() > deadline) throw new Error(`The browser "${options.program}" does not start`)
+    }
+  }
+
+  private static async tryStart(options: BrowserOptions): Promise<Browser | undefined> {
+    const isHidden = isHeadless(options)
+    const child = spawn(
+      options.program,
+      [
+        ...commonFlags(options),
+        ...quietFlags,
+        ...wakefulFlags,
+        ...lookFlags,
+        languageFlag,
+        `--class=${options.name}`,
+        `--disable-features=${disabledFeatures.join()}`,
+        '--autoplay-policy=no-user-gesture-required',
+        '--disable-http2',
+        '--remote-debugging-pipe',
+        isHidden
+          ? '--no-startup-window'
+          : `--app=${emptyPage({ key: 'window-1', title: options.name }, FIRST)}`,
+        '--keep-alive-for-test',
+      ],
+      // A group of its own: an interrupt in the terminal reaches only this process, which then ends the browser.
+      {
+        stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+        detached: process.platform !== 'win32',
+        env: { ...darkToolkit, ...options.environment, ...language },
+      },
+    )
+    let complaint = ''
+    child.stderr?.on('data', (chunk: Buffer) => (complaint = (complaint + chunk.toString()).slice(-1000)))
+    const pipe = new DevToolsPipe(child.stdio[3] as Writable, child.stdio[4] as Readable)
+    const newPages = new NewPages(pipe.browser)
+    const spare = isHidden ? undefined : newPages.expect(FIRST)
+    // Whoever wants the window hears of it.
+    spare?.catch(() => undefined)
+    const answered = pipe.browser.send('Target.setDiscoverTargets', { discover: true })
+    const hasStarted = await Promise.race([
+      answered.then(
+        () => true,
+        () => new Promise<never>(() => undefined),
+      ),
+      once(child, 'close').then(() => false),
+    ])
+    if (hasStarted) return new Browser(options, child, pipe, newPages, spare)
+    // With success ends a start that has found the former browser.
+    if (child.exitCode === 0) return undefined
+    throw new Error(`The browser "${options.program}" does not start: ${complaint.trim()}`)
+  }
+
+  /** Opens a window that shows an empty page, and gives the page's identifier. */
+  async openWindow({ key, title, width, height }: EmptyWindow): Promise<string> {
+    const { spare, options } = this
+    this.spare = undefined
+    if (spare) return spare
+
+    const mark = crypto.randomUUID()
+    const url = emptyPage({ key, title }, mark)
+    const [targetId] = await Promise.all([
+      this.newPages.expect(mark),
+      isHeadless(options)
+        ? this.connection.send('Target.createTarget', { url, newWindow: true, width, height })
+        : this.startAgain(`--app=${url}`),
+    ])
+    return targetId
+  }
+
+  /** Opens a page that no window shows, with none of the user's cookies. */
+  async openApart(): Promise<{ page: DevTools; close(): Promise<void> }> {
+    const { browserContextId } = await this.connection.send('Target.createBrowserContext', {})
+    const close = () => this.connection.send('Target.disposeBrowserContext', { browserContextId })
+    const create = (page: Protocol.Target.CreateTargetRequest) =>
+      this.connection.send('Target.createTarget', page)
+    try {
+      const mark = crypto.randomUUID()
+      const url = `${EMPTY_PAGE}#${mark}`
+      // A browser without a display refuses to hide a page, and counts it among the windows.
+      const [{ targetId }] = await (isHeadless(this.options)
+        ? Promise.all([create({ url, browserContextId }), this.newPages.expect(mark)])
+        : Promise.all([create({ url, browserContextId, hidden: true, background: true })]))
+      return { page: await this.attach(targetId), close }
+    } catch (error) {
+      await close()
+      throw error
+    }
+  }
+
+  /** A second start of the same browser joins the running one. Only so is there a window without tabs. */
+  private async startAgain(wish: string): Promise<void> {
+    const { program, environment } = this.options
+    const args = [...commonFlags(this.options), wish]
+    await once(spawn(program, args, { stdio: 'ignore', env: environment }), 'spawn')
+  }
+
+  get processId(): number {
+    return this.process.pid ?? 0
+  }
+
+  attach(targetId: string): Promise<DevTools> {
+    return this.pipe.attach(targetId)
+  }
+
+  /** Ends the browser in good order, so that its databases are written; kills it when it does not obey. */
+  async close(): Promise<void> {
+    // It can end before it has answered.
+    this.connection.send('Browser.close').catch(() => undefined)
+    await Promise.race([this.ended, sleep(5000, undefined, { ref: false })])
+    this.kill()
+    await this.ended
+  }
+
+  kill(): void {
+    if (hasEnded(this.process) || this.process.pid === undefined) return
+    try {
+      if (process.platform === 'win32') this.process.kill('SIGKILL')
+      else process.kill(-this.process.pid, 'SIGKILL')
+    } catch {
+      // It ended in this moment.
+    }
+  }
+}
+
+/** The browser remembers a window's place by the page that it was opened with: the key keeps them apart. */
+const emptyPage = ({ key, title }: Pick<EmptyWindow, 'key' | 'title'>, mark: string) =>
+  `${EMPTY_PAGE}${encodeURIComponent(`<!doctype html><html lang="${key}"><title>${title}</title>`)}#${mark}`
+
+const hasEnded = (child: ChildProcess) => child.exitCode !== null || child.signalCode !== null
+
+const isHeadless = ({ switches }: BrowserOptions) => switches.some((text) => /^--headless(=|$)/.test(text))
+
+const commonFlags = ({ profile, switches }: BrowserOptions) => [
+  `--user-data-dir=${profile}`,
+  ...switches,
+  // The browser refuses to start as root with its sandbox.
+  ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+  // Without it the browser complains in every window about some of these switches.
+  ...(process.getuid?.() === 0 || switches.length > 0 ? ['--test-type'] : []),
+]
+
+export interface EmptyWindow {
+  /** The same for the same kind of window at each start. */
+  key: string
+  title: string
+  /** A window on the screen opens as a speck, whatever its size will be. */
+  width: number
+  height: number
+}

@@ -1,0 +1,164 @@
+/** Facts about the user's disks and folders, for the pages and for the folder chooser. */
+import { accessSync, constants, existsSync, mkdirSync, statSync } from 'node:fs'
+import { mkdir, readdir, stat, statfs } from 'node:fs/promises'
+import type { Dirent } from 'node:fs'
+import { userInfo } from 'node:os'
+import { basename, dirname, isAbsolute, join, parse, resolve } from 'node:path'
+import type { FolderCreation, FolderListing, FolderPlace, FolderRefusal } from '../page/ui/types'
+
+const onWindows = process.platform === 'win32'
+
+export interface DiskUsage {
+  /** The drive or the mount point. */
+  diskPath: string
+  /** Bytes that the user can still fill. */
+  free: number
+  size: number
+}
+
+/** Space of the disk that holds a path; a path that doesn't exist yet counts by its nearest existing parent. */
+export async function diskUsage(path: string): Promise<DiskUsage> {
+  refuseRelative(path)
+  const folder = await nearestExisting(resolve(path))
+  const { bsize, blocks, bavail } = await statfs(folder)
+  return { diskPath: await diskOf(folder), free: bavail * bsize, size: blocks * bsize }
+}
+
+export const exists = (path: string): boolean => existsSync(path)
+
+export function canWrite(path: string): boolean {
+  try {
+    accessSync(path, constants.W_OK)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Creates a folder with its parents; one that exists already is fine. */
+export function createFolder(path: string): void {
+  refuseRelative(path)
+  // Step by step: Node.js's own way never ends in a folder that takes no new ones, such as /proc.
+  if (!existsSync(dirname(path))) createFolder(dirname(path))
+  if (!statSync(path, { throwIfNoEntry: false })?.isDirectory()) mkdirSync(path)
+}
+
+/** What the folder chooser shows of a folder: the folders in it that are not hidden. */
+export async function listFolder(path: string): Promise<FolderListing> {
+  if (!isAbsolute(path)) return { path, refusal: 'relative' }
+  const folder = resolve(path)
+  const parent = dirname(folder) === folder ? undefined : dirname(folder)
+  try {
+    const entries = await readdir(folder, { withFileTypes: true })
+    const shown = entries.filter(({ name }) => !isHidden(name))
+    const areFolders = await Promise.all(shown.map((entry) => isFolder(folder, entry)))
+    const byName = new Intl.Collator('fr', { numeric: true })
+    const folders = shown
+      .filter((_, place) => areFolders[place])
+      .map(({ name }) => ({ name, path: join(folder, name) }))
+      .sort((one, other) => byName.compare(one.name, other.name))
+    return { path: folder, parent, folders }
+  } catch (error) {
+    return { path: folder, parent, refusal: listingRefusals[codeOf(error)] ?? 'failed' }
+  }
+}
+
+/** Creates the folder that the user names in the chooser. */
+export async function createFolderIn(parent: string, name: string): Promise<FolderCreation> {
+  if (!isAbsolute(parent)) return { refusal: 'failed' }
+  // A hidden folder would be gone from the chooser as soon as it is made.
+  const isName = name !== '' && name === basename(name) && !isHidden(name)
+  if (!isName || (onWindows && /[<>:"|?*]/.test(name))) return { refusal: 'bad-name' }
+  const path = join(parent, name)
+  try {
+    await mkdir(path)
+    return { path }
+  } catch (error) {
+    return { refusal: creationRefusals[codeOf(error)] ?? 'failed' }
+  }
+}
+
+/** Where the folder chooser can begin: the user's own folder, his videos, and the disks. */
+export async function folderPlaces(home: string, videos: string): Promise<FolderPlace[]> {
+  const own: FolderPlace[] = [{ kind: 'home', path: home }]
+  if (existsSync(videos)) own.push({ kind: 'videos', path: videos })
+  return [...own, ...(await (onWindows ? drives() : mountedDisks()))]
+}
+
+const listingRefusals: Record<string, FolderRefusal> = {
+  ENOENT: 'missing',
+  ENOTDIR: 'not-a-folder',
+  EACCES: 'refused',
+  EPERM: 'refused',
+}
+
+const creationRefusals: Record<string, Extract<FolderCreation, { refusal: string }>['refusal']> = {
+  EEXIST: 'exists',
+  EINVAL: 'bad-name',
+  ENAMETOOLONG: 'bad-name',
+  EACCES: 'refused',
+  EPERM: 'refused',
+  EROFS: 'refused',
+}
+
+const codeOf = (error: unknown): string => (error as NodeJS.ErrnoException).code ?? ''
+
+const isMissing = (error: unknown): boolean => ['ENOENT', 'ENOTDIR'].includes(codeOf(error))
+
+function refuseRelative(path: string): void {
+  if (!isAbsolute(path)) throw new Error(`Not an absolute path: ${path}`)
+}
+
+/** Windows marks its own folders at the top of a disk with a dollar sign. */
+const isHidden = (name: string): boolean => name.startsWith('.') || (onWindows && name.startsWith('$'))
+
+async function isFolder(parent: string, entry: Dirent): Promise<boolean> {
+  if (!entry.isSymbolicLink()) return entry.isDirectory()
+  return stat(join(parent, entry.name)).then(
+    (target) => target.isDirectory(),
+    () => false,
+  )
+}
+
+async function nearestExisting(path: string): Promise<string> {
+  try {
+    await stat(path)
+    return path
+  } catch (error) {
+    if (!isMissing(error) || dirname(path) === path) throw error
+    return nearestExisting(dirname(path))
+  }
+}
+
+/** The highest folder above a path that lies on the same disk. */
+async function diskOf(path: string): Promise<string> {
+  if (onWindows) return parse(path).root
+  const parent = dirname(path)
+  if (parent === path || (await stat(parent)).dev !== (await stat(path)).dev) return path
+  return diskOf(parent)
+}
+
+async function drives(): Promise<FolderPlace[]> {
+  const letters = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ']
+  return letters
+    .filter((letter) => existsSync(`${letter}:\\`))
+    .map((letter) => ({ kind: 'disk', path: `${letter}:\\`, name: `Disque ${letter}:` }))
+}
+
+/** The system's disk, and the ones mounted where users find them. */
+async function mountedDisks(): Promise<FolderPlace[]> {
+  const user = userInfo().username
+  const folders = ['/Volumes', '/media', `/media/${user}`, `/run/media/${user}`, '/mnt']
+  const found = await Promise.all(folders.map(mountPointsIn))
+  return [{ kind: 'disk', path: '/', name: 'Disque système' }, ...found.flat()]
+}
+
+async function mountPointsIn(folder: string): Promise<FolderPlace[]> {
+  const listing = await listFolder(folder)
+  if ('refusal' in listing) return []
+  // A network disk that has gone away refuses to be asked, and hides no other.
+  const disks = await Promise.all(listing.folders.map(({ path }) => diskOf(path).catch(() => undefined)))
+  return listing.folders
+    .filter(({ path }, place) => disks[place] === path)
+    .map(({ name, path }) => ({ kind: 'disk', path, name }))
+}

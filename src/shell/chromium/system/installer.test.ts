@@ -1,0 +1,53 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { SystemKind } from '../../types'
+import { createInstaller } from './installer'
+
+let folder: string
+beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'ciravel-installer-'))))
+afterEach(() => rmSync(folder, { recursive: true }))
+
+/** Writes down how it was called. */
+function program(name: string, status: number): string {
+  const path = join(folder, name)
+  writeFileSync(path, `#!/bin/sh\necho "$@" > ${folder}/called\nexit ${status}\n`, { mode: 0o700 })
+  return path
+}
+
+const install = async (system: SystemKind, path: string) => {
+  const app = { quit: vi.fn(), relaunch: vi.fn() }
+  const installer = createInstaller(system, { PATH: `${folder}:/bin:/usr/bin` }, app)
+  const error = await installer?.install(path).catch((failure: Error) => failure)
+  return {
+    hasFailed: error !== undefined,
+    ends: app.quit.mock.calls.length,
+    startsAgain: app.relaunch.mock.calls.length,
+  }
+}
+const called = () => vi.waitFor(() => expect(readFileSync(join(folder, 'called'), 'utf8')).toMatch(/\n$/))
+
+test('macOS installs a package, and then the application starts again; a refused one changes nothing', async () => {
+  program('installer', 0)
+  expect(await install('darwin', '/a b.pkg')).toEqual({ hasFailed: false, ends: 0, startsAgain: 1 })
+  expect(readFileSync(join(folder, 'called'), 'utf8')).toBe(
+    '-pkg /a b.pkg -target CurrentUserHomeDirectory\n',
+  )
+  program('installer', 1)
+  expect(await install('darwin', '/a b.pkg')).toEqual({ hasFailed: true, ends: 0, startsAgain: 0 })
+})
+
+test('Windows runs a program, for which the application ends; one that does not start changes nothing', async () => {
+  expect(await install('win32', program('ciravel.exe', 0))).toEqual({
+    hasFailed: false,
+    ends: 1,
+    startsAgain: 0,
+  })
+  await called()
+  expect(await install('win32', join(folder, 'none.exe'))).toEqual({
+    hasFailed: true,
+    ends: 0,
+    startsAgain: 0,
+  })
+})

@@ -1,0 +1,110 @@
+import { spawn, type ChildProcess } from 'node:child_process'
+import type { SystemKind } from '../../types'
+import { Emitter } from '@/emitter'
+
+const CHECK_MS = 5000
+/** A timer that comes this late has slept with the machine. */
+const SLEPT_MS = 20_000
+
+/** Tells of the machine's sleep: before it where the system says so, else as soon as it is over. */
+export class PowerNotices extends Emitter<{ suspend: []; resume: [] }> {
+  private monitor: ChildProcess | undefined
+  private timer: NodeJS.Timeout | undefined
+  private isSuspended = false
+
+  watch(system: SystemKind): void {
+    if (this.timer) return
+    let last = Date.now()
+    this.timer = setInterval(() => {
+      // Only now: the first seconds belong to the application's start.
+      if (system === 'linux' && !this.monitor) this.watchLogind()
+      const slept = Date.now() - last > CHECK_MS + SLEPT_MS
+      last = Date.now()
+      if (!slept) return
+      this.set(true)
+      this.set(false)
+    }, CHECK_MS).unref()
+  }
+
+  stop(): void {
+    clearInterval(this.timer)
+    this.monitor?.stdin?.end()
+  }
+
+  private watchLogind(): void {
+    const filter = "type='signal',interface='org.freedesktop.login1.Manager',member='PrepareForSleep'"
+    // The monitor itself would outlive a killed application; the line that is never written ends with it.
+    const script = 'dbus-monitor --system "$0" & read -r _; kill $!'
+    const monitor = spawn('sh', ['-c', script, filter], { stdio: ['pipe', 'pipe', 'ignore'] })
+    monitor.on('error', () => undefined)
+    monitor.stdin.on('error', () => undefined)
+    monitor.stdout.on('data', (chunk: Buffer) => {
+      const text = chunk.toString()
+      if (text.includes('boolean true')) this.set(true)
+      if (text.includes('boolean false')) this.set(false)
+    })
+    this.monitor = monitor
+  }
+
+  private set(suspended: boolean): void {
+    if (suspended === this.isSuspended) return
+    this.isSuspended = suspended
+    this.emit(suspended ? 'suspend' : 'resume')
+  }
+}
+
+export type BlockerKind = 'prevent-app-suspension' | 'prevent-display-sleep'
+
+/** Keeps the machine awake by a helper of the system, which ends by itself when this process does. */
+export class PowerBlockers {
+  private next = 1
+  private readonly helpers = new Map<number, ChildProcess | undefined>()
+
+  constructor(
+    private readonly system: SystemKind,
+    private readonly name: string,
+    private readonly onFailure: (error: Error) => void,
+  ) {}
+
+  start(kind: BlockerKind): number {
+    const id = this.next++
+    const command = this.command(kind)
+    const helper = command && spawn(command[0], command[1], { stdio: ['pipe', 'ignore', 'ignore'] })
+    helper?.on('error', this.onFailure)
+    helper?.on('exit', (status) => {
+      if (this.isStarted(id)) this.onFailure(new Error(`${helper.spawnfile} ended with ${status}`))
+    })
+    // Its end is no news to who has just stopped it.
+    helper?.stdin.on('error', () => undefined)
+    this.helpers.set(id, helper)
+    return id
+  }
+
+  stop(id: number): void {
+    this.helpers.get(id)?.stdin?.end()
+    this.helpers.delete(id)
+  }
+
+  isStarted(id: number): boolean {
+    return this.helpers.has(id)
+  }
+
+  stopAll(): void {
+    for (const id of [...this.helpers.keys()]) this.stop(id)
+  }
+
+  /** Holds as long as `cat` runs, which ends when the pipe to it closes. */
+  private command(kind: BlockerKind): [string, string[]] | undefined {
+    if (this.system === 'darwin') {
+      return ['caffeinate', [kind === 'prevent-display-sleep' ? '-d' : '-i', 'cat']]
+    }
+    if (this.system === 'linux') {
+      const what = kind === 'prevent-display-sleep' ? 'idle:sleep' : 'sleep'
+      return [
+        'systemd-inhibit',
+        [`--what=${what}`, `--who=${this.name}`, '--why=Lecture', '--mode=block', 'cat'],
+      ]
+    }
+    return undefined
+  }
+}

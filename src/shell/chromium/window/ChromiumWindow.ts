@@ -1,0 +1,402 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type {
+  Bounds,
+  Copyable,
+  DecryptionComponents,
+  ShellWindow,
+  SystemKind,
+  WindowNotices,
+  WindowOptions,
+} from '../../types'
+import type { Browser } from '../browser/Browser'
+import type { HeaderRules } from './HeaderRules'
+import { WindowFrame } from './WindowFrame'
+import { loadError, loadPage } from './load-page'
+import { preventable } from './preventable'
+import { Emitter } from '@/emitter'
+import { PageSession } from './PageSession'
+import {
+  APP_ORIGIN,
+  pack,
+  type Answer,
+  type FromSurface,
+  type PageRequest,
+  type SyncRequest,
+} from '../protocol'
+import { handleRequests } from './requests'
+import { Surface } from './Surface'
+import { watchResponses } from './watch-responses'
+
+/** Milliseconds for which somebody waits until a page has drawn itself. */
+const DRAWING_MS = 1000
+
+/** What a window needs of the rest of the shell. */
+export interface WindowHost {
+  browser(): Promise<Browser>
+  readonly folder: string
+  readonly script: string
+  readonly rules: HeaderRules
+  readonly system: SystemKind
+  readonly components: DecryptionComponents
+  readonly app: { readonly name: string }
+  onPageRequest(window: ChromiumWindow, request: Exclude<PageRequest, { kind: 'title' }>): void
+  answerSync(window: ChromiumWindow, request: SyncRequest): Promise<Answer>
+  onSurface(window: ChromiumWindow, message: FromSurface): void
+  onExternalLink(address: string): void
+  onSurfaceReady(window: ChromiumWindow): void
+  onFailure(sentence: string, error: unknown): void
+  /** The window is no longer one of the open ones. */
+  onGone(window: ChromiumWindow): void
+  /** All who had to do with the window know it. */
+  onClosed(window: ChromiumWindow): void
+}
+
+export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindow {
+  readonly surface = new Surface()
+  readonly frame: WindowFrame
+  isDestroyed = false
+  /** The page, once it is open. */
+  page: PageSession | undefined
+  isSizeForKeeps = true
+  private readonly opened: Promise<void>
+  /** The address that the application itself is loading; the page's own wishes can be refused. */
+  private loading: string | undefined
+  /** A window that is not created hidden appears with its first page, in its own colour until that is drawn. */
+  private appearsWithPage: boolean
+  private responds = true
+  private isClosing = false
+
+  constructor(
+    readonly id: number,
+    readonly options: WindowOptions,
+    private readonly host: WindowHost,
+  ) {
+    super()
+    this.appearsWithPage = options.show ?? true
+    this.frame = new WindowFrame(options)
+    this.frame.on('full-screen', (on) => {
+      this.surface.setFullScreen(on)
+      this.emit(on ? 'enter-full-screen' : 'leave-full-screen')
+    })
+    this.frame.on('failure', (...failure) => this.report(...failure))
+    this.opened = this.open()
+    this.opened.catch((error: unknown) => {
+      this.report('A window could not be opened:', error)
+      this.onGone()
+    })
+  }
+
+  get address(): string {
+    return this.page?.address ?? ''
+  }
+
+  async load(address: string): Promise<void> {
+    const whole = address.startsWith('/') ? APP_ORIGIN + address : address
+    await this.opened
+    if (!this.page || this.isDestroyed) throw loadError('ERR_ABORTED', whole)
+    this.loading = whole
+    try {
+      await loadPage(this.page, whole, (listener) => this.on('closed', listener))
+    } finally {
+      if (this.loading === whole) this.loading = undefined
+      if (this.appearsWithPage) this.show()
+    }
+  }
+
+  show(): void {
+    this.appearsWithPage = false
+    this.frame.show()
+  }
+
+  async whenDrawn(): Promise<void> {
+    const drawn = this.frame.settled().then(async () => {
+      // The browser takes a picture only of what is drawn.
+      await this.page?.devTools.send('Page.captureScreenshot', {
+        format: 'jpeg',
+        quality: 0,
+        optimizeForSpeed: true,
+      })
+    })
+    // The page may go meanwhile.
+    await Promise.race([drawn.catch(() => undefined), sleep(DRAWING_MS, undefined, { ref: false })])
+  }
+
+  hide(): void {
+    this.appearsWithPage = false
+    this.frame.hide()
+  }
+
+  isVisible(): boolean {
+    return !this.frame.isHidden && !this.isDestroyed
+  }
+
+  focus(): void {
+    // It would show a hidden window.
+    if (this.isVisible()) this.do((page) => page.devTools.send('Page.bringToFront'))
+  }
+
+  close(): void {
+    if (this.isDestroyed) return
+    const { event, isPrevented } = preventable()
+    this.isClosing = true
+    this.emit('close', event)
+    if (isPrevented()) this.isClosing = false
+    // A page between two documents, such as one that did not load, can't be asked.
+    else this.do((page) => page.devTools.send('Page.close').catch(() => this.closeTarget(page)))
+  }
+
+  destroy(): void {
+    if (this.isDestroyed) return
+    this.isClosing = true
+    this.onGone()
+    this.whenOpen('A window stays open:', (page) => this.closeTarget(page))
+  }
+
+  minimize(): void {
+    this.frame.setState('minimized')
+  }
+
+  restore(): void {
+    if (this.isMinimized()) this.frame.setState('normal')
+  }
+
+  isMinimized(): boolean {
+    return this.frame.state === 'minimized'
+  }
+
+  isMaximized(): boolean {
+    return this.frame.state === 'maximized'
+  }
+
+  maximize(): void {
+    this.frame.setState('maximized')
+  }
+
+  unmaximize(): void {
+    if (this.isMaximized()) this.frame.setState('normal')
+  }
+
+  isFullScreen(): boolean {
+    return this.frame.state === 'fullscreen'
+  }
+
+  setFullScreen(on: boolean): void {
+    if (on !== this.isFullScreen()) this.frame.setState(on ? 'fullscreen' : 'normal')
+  }
+
+  setAlwaysOnTop(on: boolean): void {
+    this.frame.setOnTop(on)
+  }
+
+  setMenuBarVisible(visible: boolean): void {
+    this.surface.setMenuBarVisible(visible)
+  }
+
+  setTitle(title: string): void {
+    this.do((page) => page.runInSurface(`document.title = ${JSON.stringify(title)}`))
+  }
+
+  getBounds(): Bounds {
+    return { ...this.frame.bounds }
+  }
+
+  setSize(width: number, height: number): void {
+    this.frame.resize({ width, height })
+  }
+
+  getContentSize(): { width: number; height: number } {
+    return { ...this.frame.contentSize }
+  }
+
+  setContentSize(width: number, height: number): void {
+    this.frame.resizeContent({ width, height })
+  }
+
+  setMinimumSize(width: number, height: number): void {
+    this.frame.setMinimum({ width, height })
+  }
+
+  openDevTools(): void {
+    this.do(async ({ targetId }) => {
+      const { connection } = await this.host.browser()
+      const tools = await connection.send('Target.openDevTools', { targetId })
+      const { windowId } = await connection.send('Browser.getWindowForTarget', tools)
+      await connection.send('Browser.setWindowBounds', { windowId, bounds: { width: 1000, height: 700 } })
+    })
+  }
+
+  /** One of the browser's own editing commands, on what is chosen in the page. */
+  edit(command: 'cut' | 'copy' | 'paste' | 'select-all'): void {
+    const commands = [command === 'select-all' ? 'selectAll' : command]
+    this.do((page) => page.devTools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands }))
+  }
+
+  /** Whether a dialog can be drawn in the page now. */
+  get canAsk(): boolean {
+    return this.address !== '' && this.isVisible() && this.responds
+  }
+
+  send(channel: string, ...args: Copyable[]): void {
+    this.page?.toPage({ kind: 'message', channel, args: pack(args) })
+  }
+
+  async insertCss(rule: string): Promise<string> {
+    const key = crypto.randomUUID()
+    await this.opened
+    await this.page?.runInSurface(`{
+      const sheet = new CSSStyleSheet()
+      sheet.replaceSync(${JSON.stringify(rule)})
+      ;(globalThis.sheets ??= new Map()).set('${key}', sheet)
+      document.adoptedStyleSheets.push(sheet)
+    }`)
+    return key
+  }
+
+  async removeCss(key: string): Promise<void> {
+    await this.page?.runInSurface(`{
+      const sheet = globalThis.sheets?.get(${JSON.stringify(key)})
+      document.adoptedStyleSheets = document.adoptedStyleSheets.filter((each) => each !== sheet)
+    }`)
+  }
+
+  /** The window is gone, whoever closed it. */
+  onGone(): void {
+    if (this.isDestroyed) return
+    // The browser doesn't ask before it closes a window at the user's wish.
+    if (!this.isClosing) this.emit('close', preventable().event)
+    this.isDestroyed = true
+    this.frame.detach()
+    this.surface.end()
+    this.host.onGone(this)
+    this.emit('closed')
+    this.host.onClosed(this)
+  }
+
+  private async open(): Promise<void> {
+    const { host, options } = this
+    const browser = await host.browser()
+    const { width, height } = this.frame.bounds
+    const targetId = await browser.openWindow({
+      key: `window-${this.id}`,
+      title: options.title ?? host.app.name,
+      width,
+      height,
+    })
+    const page = await PageSession.attach(browser, targetId, {
+      script: host.script,
+      system: host.system,
+      pageShell: options.pageShell ?? false,
+      decryptionModule: host.components.status().widevine?.version,
+    })
+    this.page = page
+    this.listen(page)
+    const color = colourOf(options.backgroundColor)
+    // All at once: the user waits for the answers.
+    await Promise.all([
+      page.prepare(),
+      // Else the window is white until a page has drawn itself.
+      color && page.devTools.send('Emulation.setDefaultBackgroundColorOverride', { color }),
+      this.frame.attach(browser, page),
+      handleRequests(page, {
+        folder: host.folder,
+        rules: host.rules,
+        mayNavigate: (address) => this.mayNavigate(address),
+        onExternalLink: (address) => this.onExternalLink(address),
+        answerSync: (request) => host.answerSync(this, request),
+      }),
+    ])
+    const off = watchResponses(page, (responds) => {
+      this.responds = responds
+      if (!responds) this.emit('unresponsive')
+    })
+    this.once('closed', off)
+  }
+
+  private listen(page: PageSession): void {
+    page.on('committed', () => {
+      this.loading = undefined
+      // In its place the page is drawn once, and not again for another size.
+      if (this.appearsWithPage) this.show()
+    })
+    // Without a document the window can't be told from others.
+    if (this.options.alwaysOnTop) page.once('document-ready', () => this.frame.setOnTop(true))
+    page.on('document-ready', () => this.emit('ready-to-show'))
+    page.on('loaded', () => this.emit('page-loaded'))
+    page.on('failure', (...failure) => this.report(...failure))
+    page.on('window-requested', (address) => this.emit('window-requested', address))
+    page.on('from-page', (request) => {
+      if (request.kind === 'title') this.onTitle(request.title)
+      else this.host.onPageRequest(this, request)
+    })
+    page.on('surface-ready', () => {
+      this.surface.attach(page)
+      this.host.onSurfaceReady(this)
+    })
+    page.on('from-surface', (message) => this.onSurface(message))
+  }
+
+  private onSurface(message: FromSurface): void {
+    switch (message.kind) {
+      case 'key-down':
+        return this.emit('key-down', { code: message.code })
+      case 'resized':
+        return this.frame.onContentResized({ width: message.width, height: message.height })
+      case 'leaving':
+        return this.frame.onLeaving(message.bounds)
+      case 'answer':
+        return this.surface.settle(message.id, message.answer)
+      case 'external-link':
+        return this.onExternalLink(message.address)
+      default:
+        return this.host.onSurface(this, message)
+    }
+  }
+
+  private onTitle(title: string): void {
+    const { event, isPrevented } = preventable()
+    this.emit('title-updated', event, title)
+    if (!isPrevented()) this.setTitle(title)
+  }
+
+  private mayNavigate(address: string): boolean {
+    if (this.loading) return true
+    const { event, isPrevented } = preventable()
+    this.emit('will-navigate', event, address)
+    return !isPrevented()
+  }
+
+  private onExternalLink(address: string): void {
+    if (this.mayNavigate(address)) this.host.onExternalLink(address)
+  }
+
+  private async closeTarget({ targetId }: PageSession): Promise<void> {
+    const { connection } = await this.host.browser()
+    await connection.send('Target.closeTarget', { targetId })
+  }
+
+  private do(action: (page: PageSession) => Promise<unknown>): void {
+    this.whenOpen('A window did not obey:', async (page) => {
+      if (!this.isDestroyed) await action(page)
+    })
+  }
+
+  private whenOpen(complaint: string, action: (page: PageSession) => Promise<unknown>): void {
+    const act = async () => this.page && action(this.page)
+    this.opened.then(
+      () => act().catch((error: unknown) => this.report(complaint, error)),
+      // A window that could not be opened has been reported.
+      () => undefined,
+    )
+  }
+
+  /** Tells of a failure, unless it comes from the window's end. */
+  report(sentence: string, error: unknown): void {
+    const isGone = this.page ? this.page.isGone : this.isDestroyed
+    if (!isGone) this.host.onFailure(sentence, error)
+  }
+}
+
+function colourOf(text = ''): { r: number; g: number; b: number } | undefined {
+  const [, r, g, b] = /^#(..)(..)(..)$/.exec(text)?.map((part) => parseInt(part, 16)) ?? []
+  return r === undefined || g === undefined || b === undefined ? undefined : { r, g, b }
+}

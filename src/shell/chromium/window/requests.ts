@@ -1,0 +1,121 @@
+/** Requests of a window that the shell answers, changes or refuses. All others never stop here. */
+import type { Protocol } from 'devtools-protocol'
+import { APP_ORIGIN, SYNC_PATH, type Answer, type SyncRequest } from '../protocol'
+import type { HeaderRules } from './HeaderRules'
+import type { PageSession } from './PageSession'
+import { answerFromFolder } from './site'
+
+type Paused = Protocol.Fetch.RequestPausedEvent
+
+export interface RequestOwner {
+  /** The folder of the built application. */
+  folder: string
+  rules: HeaderRules
+  /** Whether a document may take the place of the page. */
+  mayNavigate(address: string): boolean
+  /** A redirect to an address that belongs to another application. */
+  onExternalLink(address: string): void
+  answerSync(request: SyncRequest): Promise<Answer>
+}
+
+export async function handleRequests(page: PageSession, owner: RequestOwner): Promise<void> {
+  const { devTools } = page
+  devTools.on('Fetch.requestPaused', (paused) => {
+    handle(page, owner, paused).catch((error: unknown) => {
+      // It must not wait for ever. One that can't be ended has been withdrawn by the page.
+      devTools.send('Fetch.failRequest', { requestId: paused.requestId, errorReason: 'Failed' }).then(
+        () => page.emit('failure', 'A request of the page was given up:', error),
+        () => undefined,
+      )
+    })
+  })
+  const watch = () =>
+    devTools.send('Fetch.enable', {
+      patterns: [
+        { urlPattern: `${APP_ORIGIN}/*` },
+        { urlPattern: '*', resourceType: 'Document', requestStage: 'Request' },
+        { urlPattern: '*', resourceType: 'Document', requestStage: 'Response' },
+        ...owner.rules.patterns(),
+      ],
+    })
+  owner.rules.onChange(devTools, () => {
+    watch().catch((error: unknown) => page.emit('failure', 'Headers are not rewritten as asked:', error))
+  })
+  await watch()
+}
+
+async function handle(page: PageSession, owner: RequestOwner, paused: Paused): Promise<void> {
+  const { devTools } = page
+  const { requestId, request, frameId } = paused
+  const isResponse = paused.responseStatusCode !== undefined || paused.responseErrorReason !== undefined
+  const isPage = paused.resourceType === 'Document' && page.isMainFrame(frameId)
+  const refuse = () => devTools.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+
+  if (isResponse) {
+    const external = isPage && externalRedirect(paused)
+    if (external) {
+      await refuse()
+      return owner.onExternalLink(external)
+    }
+    const responseHeaders = owner.rules.forAnswer(paused, page.origin)
+    await devTools.send(
+      'Fetch.continueResponse',
+      responseHeaders
+        ? { requestId, responseHeaders, responseCode: paused.responseStatusCode ?? 200 }
+        : { requestId },
+    )
+    return
+  }
+
+  if (isPage && !paused.redirectedRequestId && !owner.mayNavigate(request.url)) {
+    await refuse()
+    return
+  }
+
+  if (new URL(request.url).origin !== APP_ORIGIN) {
+    const allowing = owner.rules.allowing(paused, page.origin)
+    if (allowing) {
+      await devTools.send('Fetch.fulfillRequest', { requestId, responseCode: 204, responseHeaders: allowing })
+      return
+    }
+    // Any other page would pass for the operator's own, and could do in the user's name what that may.
+    const isOwn = page.origin === APP_ORIGIN || (isPage && page.isNew)
+    const headers = isOwn ? owner.rules.forRequest(paused) : undefined
+    await devTools.send('Fetch.continueRequest', headers ? { requestId, headers } : { requestId })
+    return
+  }
+
+  const answer =
+    new URL(request.url).pathname === SYNC_PATH
+      ? await answerSync(page, owner, paused)
+      : await answerFromFolder(owner.folder, request.url)
+  await devTools.send('Fetch.fulfillRequest', {
+    requestId,
+    responseCode: answer.status,
+    responseHeaders: answer.headers,
+    body: answer.body.toString('base64'),
+  })
+}
+
+async function answerSync(page: PageSession, owner: RequestOwner, { request, frameId }: Paused) {
+  if (!page.mayUseShell(frameId) || request.method !== 'POST' || !request.postData) {
+    return { status: 403, headers: [], body: Buffer.alloc(0) }
+  }
+  const question = JSON.parse(request.postData) as SyncRequest
+  await page.caughtUp(question.after)
+  const answer = await owner.answerSync(question)
+  const headers = [{ name: 'content-type', value: 'application/json' }]
+  return { status: 200, headers, body: Buffer.from(JSON.stringify(answer)) }
+}
+
+function externalRedirect({
+  responseStatusCode = 0,
+  responseHeaders = [],
+  request,
+}: Paused): string | undefined {
+  if (responseStatusCode < 300 || responseStatusCode > 399) return undefined
+  const location = responseHeaders.find(({ name }) => name.toLowerCase() === 'location')?.value
+  if (!location || !URL.canParse(location, request.url)) return undefined
+  const { protocol, href } = new URL(location, request.url)
+  return ['http:', 'https:', 'data:', 'blob:', 'about:'].includes(protocol) ? undefined : href
+}

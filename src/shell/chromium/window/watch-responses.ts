@@ -1,0 +1,24 @@
+import type { PageSession } from './PageSession'
+
+const ASK_MS = 3000
+/** A page that leaves so many of these questions unanswered stands still. */
+const PATIENCE = 5
+
+/**
+ * Tells when a page stops answering and when it answers again, until the returned function is called. Counts questions
+ * and not the clock, which also runs while the machine sleeps.
+ */
+export function watchResponses(page: PageSession, onChange: (responds: boolean) => void): () => void {
+  let unanswered = 0
+  const timer = setInterval(() => {
+    if (unanswered++ === PATIENCE) onChange(false)
+    if (unanswered > 1) return
+    const onAnswer = () => {
+      if (unanswered > PATIENCE) onChange(true)
+      unanswered = 0
+    }
+    // Another document takes the question with it when it comes in between, and is asked anew.
+    page.devTools.send('Runtime.evaluate', { expression: '0' }).then(onAnswer, onAnswer)
+  }, ASK_MS).unref()
+  return () => clearInterval(timer)
+}
