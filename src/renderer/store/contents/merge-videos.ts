@@ -60,6 +60,8 @@ export function mergeVideos(
     ) {
       video.copyMetadata(entry)
       video.copyOfflineParameters(entry)
+      // The end of the last rental is not that of this one, which gets a licence of its own.
+      if (isRented(video)) Object.assign(video.offline, { licenseSessionId: '', licenseExpirationDate: -1 })
       put(video, place)
       onThisMachine.add(video)
       change(video, true, changes.get(entry)?.replaced ?? entry)
@@ -78,6 +80,11 @@ const underWay = new Set<OfflineStatus | undefined>([
 /** The news of a download and of the player comes under the `id` with which they began. */
 function isBusy({ offline, playParameters }: Video): boolean {
   return underWay.has(offline?.status) || playParameters?.isPlaying
+}
+
+/** Another household's digital copy has no end, also for who rents the film. */
+export function isRented({ isRent, isDigitalCopy }: Video): boolean {
+  return isRent && !isDigitalCopy
 }
 
 /** A rental must not end what the user has bought. */

@@ -108,6 +108,21 @@ test('films under new orders are stored under these at once, however long their 
   vi.mocked(http.send).mockRestore()
 })
 
+test('a film that is rented again does not end with the last rental, and gets a licence of its own', async () => {
+  const store = start()
+  store.commit('Contents/setVideos', [video('a', { commercializationUsage: 'RENT' })])
+  store.commit('Contents/setOfflineSessionId', { id: 'a', sessionId: 'film-a_1' })
+  store.commit('Contents/setLicenseData', { id: 'a', sessionId: 'last', expirationDate: 1 })
+  await store.dispatch('Contents/setOfflineStatus', { id: 'a', status: 'FINISHED' })
+  const renewed: unknown[] = []
+  store.subscribeAction(({ type, payload }) => type === 'Contents/renewLicense' && renewed.push(payload))
+  const again = video('a2', { videoId: 'film-a', commercializationUsage: 'RENT' })
+  getAllContents = async () => new ContentStore([again])
+  await store.dispatch('Contents/fetchCategories', { offline: false })
+  expect(store.getters['Contents/getVideoFromId']('a2')!.offline.licenseExpirationDate).toBe(-1)
+  await vi.waitFor(() => expect(renewed).toEqual([{ video: again }]))
+})
+
 test('interrupted removals end and interrupted starts begin anew, but for those of this moment', async () => {
   getAllContents = async () => new ContentStore()
   const store = start()

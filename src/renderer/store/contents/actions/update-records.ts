@@ -6,11 +6,12 @@ import type { Category } from '@/renderer/model/contents/Category'
 import type { Pack } from '@/renderer/model/contents/Pack'
 import type { Season } from '@/renderer/model/contents/Season'
 import type { Serie } from '@/renderer/model/contents/Serie'
+import type { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
 import { isDisconnectedError, isMaintenanceError } from '../../session-errors'
 import type { Context } from '../../tables'
 import { missingCollections } from '../merge-collections'
-import type { RecordChange } from '../merge-videos'
+import { isRented, type RecordChange } from '../merge-videos'
 import { collectionStores, keepCollection } from './collections'
 import { sameUser } from './platform-access'
 
@@ -37,6 +38,13 @@ export async function updateRecords(context: Context<'Contents'>, outdated: Outd
     const others = outdated.videos.filter(({ replaced }) => !replaced)
     // All before any other news of them is stored: after a kill a film would be there under both ids.
     await Promise.all(replacements.map((change) => updateVideo(context, change)))
+    await inTurn(
+      replacements.map(
+        ({ video }) =>
+          () =>
+            renewRental(context, video),
+      ),
+    )
     await inTurn(others.map((change) => () => updateVideo(context, change)))
     await inTurn(
       outdated.categories.map((each, place) => () => CategoryService.getInstance().save(each, place)),
@@ -59,6 +67,14 @@ async function updateVideo(
     ? await service.replaceOfflineVideo(replaced, video)
     : await service.updateOfflineVideo(video, reloadImages)
   if (reloadImages) commit('setOfflineVideoStored', { id, storedVideo })
+}
+
+/** What was rented again plays by a licence of the new order. Without one, the player asks for it. */
+async function renewRental({ dispatch }: Context<'Contents'>, video: Video): Promise<void> {
+  if (!isRented(video) || !video.offline.id) return
+  await dispatch('renewLicense', { video }).catch((error: unknown) =>
+    log.error(`The licence of ${video.id} is that of the last rental: `, error),
+  )
 }
 
 /** Those that are stored already are stored as they now are, and those that downloaded videos lack are added. */
