@@ -78,7 +78,7 @@ export class HandOver extends Emitter<{ shown: [window: ShellWindow] }> {
       this.done = true
       this.stop()
       this.window.show()
-      // Before that there would be nothing on the screen.
+      // Closed earlier, it would leave the screen empty for a moment.
       void this.window.whenDrawn().then(() => this.splash.close())
       this.emit('shown', this.window)
     }

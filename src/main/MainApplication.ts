@@ -77,7 +77,7 @@ export class MainApplication implements PageCommands {
     const splashed = this.splash.open(pages.splash, () => this.handOver.startFallback())
 
     if (this.facts.isWNXFreezed) shell.components.setUpdatesEnabled(false)
-    // The main window would take the processor from the first thing that the user sees.
+    // Made at the same time, the main window would slow down the splash screen.
     await Promise.all([splashed, shell.components.whenReady()])
     // A start that is to open a link goes on: the new version would not know of it.
     const isFree = !this.facts.isWNXFreezed && !findLink(shell.app.argv, this.config.APP.SCHEME)

@@ -2,14 +2,14 @@
 import { createShell } from '@/shell/chromium'
 import { start } from './start'
 
-/** Nothing is awaited outside it: parts that are loaded later can share modules with this script. */
+/** No `await` at the top level: chunks that are loaded later import this script, and would wait for its end. */
 async function main(): Promise<void> {
   const startedAt = new Date()
 
-  // Whoever started the application, and read its lines, can end before it.
+  // Writing fails when the program that reads the output has ended.
   for (const stream of [process.stdout, process.stderr]) stream.on('error', () => undefined)
 
-  /** Where the application was started over a channel, its starter takes it along and starts it again. */
+  /** A parent process with a channel ends and restarts the application. */
   const starter = process.send?.bind(process)
   const shell = await createShell(
     starter && { relaunch: () => new Promise((resolve) => starter('relaunch', () => resolve())) },

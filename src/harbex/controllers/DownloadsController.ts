@@ -81,7 +81,7 @@ export class DownloadsController {
     await this.stopWithStatus(id, STATUSES.STOPPED)
   }
 
-  /** The same, content when the download did not run. */
+  /** The same, but no failure when the download does not run. */
   async stopIfRunning(id: string): Promise<void> {
     if (!this.isRunning(id)) return
     await this.stop(id).catch((failure: unknown) => {
@@ -90,7 +90,7 @@ export class DownloadsController {
     })
   }
 
-  /** Records where a download's files lie now. Nothing is moved. Of any other folder a removal would delete a part. */
+  /** Records where a download's files lie now; nothing is moved. They must be there: a removal deletes that folder. */
   async updateDownloadFolder(id: string, folder: string | undefined): Promise<void> {
     if (!isDownloadId(id) || !folder) throw new LibraryFailure(downloads.UPDATE_DOWNLOAD_FOLDER_FAILED, id)
     const manifest = await this.offline.getManifestDataFile(id)
@@ -147,7 +147,7 @@ export class DownloadsController {
     const { id } = manifest
     const folder = downloadFolderOf(id, parent)
     const info = await this.offline.getManifestInfo(id, true)
-    // On a disk that is away no fragment is found: a resume must fail before it forgets them.
+    // On a disk that is not mounted this fails; else all fragments would count as missing.
     if (info?.manifest.files) await mkdir(folder, { recursive: true })
     const { record, downloaded, missing } = await planDownload(this.manifests, manifest, chosen, info, parent)
     const left = missing.length

@@ -34,7 +34,7 @@ export class ContentRoute {
     // Whatever a host gave for a fragment, no browser shall run it as a page.
     response.setHeader('content-security-policy', "default-src 'none'; sandbox")
     response.setHeader('x-content-type-options', 'nosniff')
-    // A foreign site can give its own name this address: to the browser its page would then be of our origin.
+    // DNS rebinding: a foreign site whose name leads to this address would be of the same origin.
     if (!/^(127\.0\.0\.1|localhost)(:\d+)?$/.test(request.headers.host ?? '')) return end(response, 403)
     if (request.method === 'OPTIONS') return allowPage(response)
     if (request.method !== 'GET' && request.method !== 'HEAD') return end(response, 405)
@@ -75,7 +75,7 @@ export class ContentRoute {
       await this.question((await exists(file)) ? 'is_downloading' : 'perform_seek', { manifest: id, file })
       return true
     } catch {
-      // It may have arrived between the look and the question.
+      // It may have arrived since the file was looked for.
       return exists(file)
     }
   }

@@ -36,7 +36,7 @@ export class UpdateClient {
 
   /** The feed's release, when it is newer than the version that runs. */
   async check(): Promise<Release | undefined> {
-    // A digest is worth no more than the line on which it came.
+    // The feed brings the file's digest: it must come over TLS.
     const body = await this.request(this.source.feed, { isSecure: true })
     const blocks: Buffer[] = []
     try {
@@ -74,7 +74,7 @@ export class UpdateClient {
   /** Ends the application and has the new version installed. Rejects when that cannot begin. */
   async quitAndInstall(release: Release): Promise<void> {
     const path = this.pathOf(release)
-    // It has lain on the disk since it was downloaded.
+    // It may have been changed since it was downloaded.
     await checkFile(path, release)
     await this.source.installer.install(path)
   }

@@ -76,7 +76,7 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
     try {
       await this.lifecycle.start()
     } catch (error) {
-      // Without windows there is no application, whoever handles the error.
+      // Whoever handles the error: a start without windows must not end as a success.
       process.exitCode = 1
       throw error
     }

@@ -162,7 +162,7 @@ export class ChromiumShell implements Shell, WindowHost {
       switches: browserSwitches(options.argv),
       environment: options.environment,
     })
-    // Nobody waits for the answers: whatever a window asks of the browser comes behind these commands.
+    // Not awaited: the browser takes commands in their order, so these hold before a window asks for anything.
     void setPermissions(browser, (error) => this.onFailure('The browser does not take a setting:', error))
     browser.connection.on('Target.targetDestroyed', ({ targetId }) => this.windowOf(targetId)?.onGone())
     browser.connection.on('Target.targetCrashed', ({ targetId, status }) => {
@@ -237,7 +237,7 @@ export class ChromiumShell implements Shell, WindowHost {
     this.app.deliverLink(address)
   }
 
-  /** What fails again and again is told once. */
+  /** The same failure again and again is reported once. */
   onFailure(sentence: string, error: unknown): void {
     const failure = `${sentence} ${String(error)}`
     if (failure !== this.lastFailure) this.app.emit('failure', sentence, error)

@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { DecryptionComponents } from '../types'
 import { DECRYPTION_MODULE_VERSION } from './decryption/version'
 
-/** Settings of the environment that let a start meet what other machines and other days bring. */
+/** Environment variables that simulate other machines. */
 const settings = {
   /** "none" for a machine without the module, or the version that it says it has. */
   module: 'CIRAVEL_DECRYPTION_MODULE',

@@ -6,7 +6,7 @@ import type { FolderCreation, FolderListing, FolderPlace, UiMenuItem } from './p
 export const APP_ORIGIN = 'https://app.ciravel.localhost'
 /** Requests for which the page stands still go to this path. */
 export const SYNC_PATH = '/.shell/request'
-/** Begins the address at which a proxy script's page asks for a host's number, and stands still as well. */
+/** A proxy script's page asks here for a host's IP address, which follows the question mark. It stands still, too. */
 export const NAME_SERVICE = 'https://names.invalid/?'
 
 /**
@@ -16,18 +16,18 @@ export const NAME_SERVICE = 'https://names.invalid/?'
 export type World = 'page' | 'surface'
 export const SURFACE_WORLD = 'shell-surface'
 
-/** In a page of its own the script gives a proxy auto-config script the functions that it may call. */
+/** For the page in which a proxy auto-config script runs: it gets the functions that such a script may call. */
 export interface ProxySetup {
   world: 'proxy'
-  /** The number by which others see this machine. */
+  /** This machine's IP address. */
   ownAddress: string
 }
 
-/** The names of the way out of each world, and of the way in. */
+/** Functions by which each world sends to the main process, and by which it receives. */
 export const SENDER = { page: '__shellSendFromPage', surface: '__shellSendFromSurface' }
 export const RECEIVER = '__shellReceive'
 
-/** Told to the script in front of its first line. */
+/** The constant `shellSetup`, which stands in front of the script. */
 export interface PageSetup {
   world: World
   system: SystemKind

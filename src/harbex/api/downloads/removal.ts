@@ -79,7 +79,7 @@ export async function stopAll(engine: Engine): Promise<string[]> {
   return ids
 }
 
-/** Stopped to be removed. Its state matters no more: a disk too full to write it is what the removal makes room on. */
+/** Before a removal. That the state can't be written does not matter: on a full disk it makes room. */
 async function end({ downloadsController }: Engine, id: string): Promise<void> {
   await downloadsController.stopIfRunning(id).catch(() => undefined)
 }

@@ -1,4 +1,4 @@
-/** Starts the machine's Chromium-based browser without a window, and speaks to it through a pipe. */
+/** Runs the machine's Chromium-based browser, and controls it through a pipe. */
 import { spawn, type ChildProcess } from 'node:child_process'
 import { once } from 'node:events'
 import type { Readable, Writable } from 'node:stream'
@@ -66,7 +66,7 @@ const language = { LANGUAGE: 'fr' }
 /** How the address of the page begins with which windows open. */
 export const EMPTY_PAGE = 'data:text/html,'
 
-/** In the address of the window with which the browser starts: to open another takes a start of its own. */
+/** Marks the window with which the browser starts. Each further window takes another start of the program. */
 const FIRST = 'first'
 
 export class Browser {
@@ -91,7 +91,7 @@ export class Browser {
   }
 
   static async start(options: BrowserOptions): Promise<Browser> {
-    // After a kill the former browser needs a moment to leave the profile; a start then only wakes that one and ends.
+    // After a kill the former browser can hold the profile for a moment: a new one then only notifies it, and exits.
     for (const deadline = Date.now() + 10_000; ; await sleep(200)) {
       const browser = await Browser.tryStart(options)
       if (browser) return browser
@@ -131,7 +131,7 @@ export class Browser {
     const pipe = new DevToolsPipe(child.stdio[3] as Writable, child.stdio[4] as Readable)
     const newPages = new NewPages(pipe.browser)
     const spare = isHidden ? undefined : newPages.expect(FIRST)
-    // Whoever wants the window hears of it.
+    // `openWindow` reports the failure.
     spare?.catch(() => undefined)
     const answered = pipe.browser.send('Target.setDiscoverTargets', { discover: true })
     const hasStarted = await Promise.race([
@@ -142,7 +142,7 @@ export class Browser {
       once(child, 'close').then(() => false),
     ])
     if (hasStarted) return new Browser(options, child, pipe, newPages, spare)
-    // With success ends a start that has found the former browser.
+    // A browser that finds the former one in the profile exits with 0.
     if (child.exitCode === 0) return undefined
     throw new Error(`The browser "${options.program}" does not start: ${complaint.trim()}`)
   }
@@ -184,7 +184,7 @@ export class Browser {
     }
   }
 
-  /** A second start of the same browser joins the running one. Only so is there a window without tabs. */
+  /** A second start of the program joins the running browser. There is no other way to a window without tabs. */
   private async startAgain(wish: string): Promise<void> {
     const { program, environment } = this.options
     const args = [...commonFlags(this.options), wish]

@@ -13,7 +13,7 @@ export class NewPages {
   private readonly asked = new Map<string, (targetId: string) => void>()
   private readonly known = new Set<string>()
 
-  /** Give it the browser before that tells of its pages. */
+  /** To be made before `Target.setDiscoverTargets`. */
   constructor(private readonly browser: DevTools) {
     browser.on('Target.targetCreated', ({ targetInfo }) => this.look(targetInfo))
     browser.on('Target.targetInfoChanged', ({ targetInfo }) => this.look(targetInfo))

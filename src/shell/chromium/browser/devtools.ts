@@ -25,7 +25,7 @@ export class DevTools extends Emitter<Events> {
 }
 
 type Message = {
-  /** Only an answer has one: that of its command. */
+  /** Of the command that is answered. Events have none. */
   id?: number
   result?: unknown
   error?: { message: string }
@@ -55,7 +55,7 @@ export class DevToolsPipe {
     private readonly output: Writable,
     input: Readable,
   ) {
-    // Whatever is wrong with a pipe, it closes.
+    // A pipe that fails also closes.
     output.on('error', () => undefined)
     input.on('error', () => undefined)
     input.on('data', (chunk: Buffer) => this.take(chunk))

@@ -27,7 +27,7 @@ export function createPageShell({ system }: PageSetup): void {
     sent++
     wire(request)
   }
-  // The main process asks the browser for the page's origin at every call; this only spares others the sight.
+  // Not the protection, which is in the main process: it checks the page's origin at every call.
   if (location.origin !== APP_ORIGIN || window !== window.top) return
 
   const shell = {

@@ -48,7 +48,7 @@ export function proxyFunctions(dnsResolve: (host: string) => string | null, ownA
 }
 
 type Limit = string | number
-/** The parts of a limit, the greatest unit first, each with what the clock says. Only those that the limit has count. */
+/** The parts of a limit, the greatest unit first, each with what the clock says. Parts that it lacks don't count. */
 type ReadLimit = (limit: Limit[], now: Date) => [part: Limit | undefined, now: number][]
 
 const WEEKDAYS = ['SUN', 'MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT']
@@ -62,10 +62,10 @@ function isWithin(given: Limit[], read: ReadLimit): boolean {
   const parts = isUniversal ? given.slice(0, -1) : given
 
   const half = Math.ceil(parts.length / 2)
-  const first = read(parts.slice(0, half), now).filter(([part]) => part !== undefined)
-  const last = read(parts.slice(-half), now).filter(([part]) => part !== undefined)
-  const from = inOrder(first.map(([part]) => part))
-  const to = inOrder(last.map(([part]) => part))
+  const [first = [], last = []] = [parts.slice(0, half), parts.slice(-half)].map((limit) =>
+    read(limit, now).filter(([part]) => part !== undefined),
+  )
+  const [from, to] = [first, last].map((limit) => inOrder(limit.map(([part]) => part))) as [string, string]
   const current = inOrder(first.map(([, value]) => value))
   return from <= to ? from <= current && current <= to : from <= current || current <= to
 }
@@ -78,7 +78,7 @@ function toNumber(address: string): number | undefined {
   return address.split('.').reduce((number, part) => (number << 8) | Number(part), 0)
 }
 
-/** Gives the host's number, or nothing when it has none. The script's page stands still meanwhile. */
+/** Gives the host's IPv4 address, or nothing when it has none. The page stands still meanwhile. */
 export function lookUpName(host: string): string | null {
   const request = new XMLHttpRequest()
   request.open('GET', NAME_SERVICE + encodeURIComponent(host), false)

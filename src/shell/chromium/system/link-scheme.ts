@@ -63,7 +63,7 @@ async function registerOnLinux(
   return true
 }
 
-/** Quotes only what needs it: the plain opener of desktops without a name of their own takes the quotes literally. */
+/** Quotes only what needs it: `xdg-open` takes quotes literally on desktops that it does not know. */
 function quoteForDesktop(part: string): string {
   const text = part.replaceAll('%', '%%')
   if (/^[\w@%+=:,./-]+$/.test(text)) return text

@@ -33,7 +33,7 @@ export class PowerNotices extends Emitter<{ suspend: []; resume: [] }> {
 
   private watchLogind(): void {
     const filter = "type='signal',interface='org.freedesktop.login1.Manager',member='PrepareForSleep'"
-    // The monitor itself would outlive a killed application; the line that is never written ends with it.
+    // The monitor itself would outlive a killed application. `read` ends when the pipe to it closes.
     const script = 'dbus-monitor --system "$0" & read -r _; kill $!'
     const monitor = spawn('sh', ['-c', script, filter], { stdio: ['pipe', 'pipe', 'ignore'] })
     monitor.on('error', () => undefined)
@@ -74,7 +74,7 @@ export class PowerBlockers {
     helper?.on('exit', (status) => {
       if (this.isStarted(id)) this.onFailure(new Error(`${helper.spawnfile} ended with ${status}`))
     })
-    // Its end is no news to who has just stopped it.
+    // It may have ended just before it is stopped.
     helper?.stdin.on('error', () => undefined)
     this.helpers.set(id, helper)
     return id

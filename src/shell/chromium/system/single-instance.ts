@@ -42,7 +42,7 @@ export async function lockInstance(
   }
 }
 
-/** What has these systems lock a file as they open it. Node.js has no names for it. */
+/** Flags that lock a file while it is open, for which Node.js has no names: O_EXLOCK and UV_FS_O_EXLOCK. */
 const exclusive: Partial<Record<NodeJS.Platform, number>> = {
   darwin: constants.O_NONBLOCK | 0x20,
   win32: 0x10000000,
@@ -63,7 +63,7 @@ async function lockFile(path: string): Promise<number | undefined> {
   }
 }
 
-/** The lock belongs to the open file, which the helper shares: it stays when that has ended. */
+/** The lock belongs to the open file, which the helper inherits, and outlives the helper. */
 async function lockOpenFile(file: number): Promise<boolean> {
   const helper = spawn('flock', ['-xn', '3'], { stdio: ['ignore', 'ignore', 'ignore', file] })
   const [status] = (await once(helper, 'exit')) as [number | null]
@@ -71,7 +71,7 @@ async function lockOpenFile(file: number): Promise<boolean> {
   return status === 0
 }
 
-/** Only the holder of the right opens it, so what lies there is a dead instance's. */
+/** Call it with the lock held: a socket that is already there was left by a killed instance. */
 async function openLetterBox(folder: string, onLetter: (argv: string[]) => void): Promise<Server> {
   const server = createServer({ allowHalfOpen: true }, (socket) => {
     socket.on('error', () => undefined)
@@ -124,7 +124,7 @@ function addressIn(folder: string): string | undefined {
 function socketIn(folder: string): string {
   const path = join(folder, 'instance.sock')
   if (process.platform !== 'linux' || Buffer.byteLength(path) < 100) return path
-  // The system takes no longer addresses, but one by way of the open folder.
+  // Linux takes no longer socket paths. The folder's open descriptor gives a short one.
   folders.set(folder, folders.get(folder) ?? openSync(folder, constants.O_RDONLY))
   return `/proc/self/fd/${folders.get(folder)}/instance.sock`
 }

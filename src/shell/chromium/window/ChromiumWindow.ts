@@ -23,11 +23,12 @@ import {
   type PageRequest,
   type SyncRequest,
 } from '../protocol'
+import { addRule, drawn, edit, removeRule, setGround, setTitle } from './page-commands'
 import { handleRequests } from './requests'
 import { Surface } from './Surface'
 import { watchResponses } from './watch-responses'
 
-/** Milliseconds for which somebody waits until a page has drawn itself. */
+/** Milliseconds after which `whenDrawn` waits no longer. */
 const DRAWING_MS = 1000
 
 /** What a window needs of the rest of the shell. */
@@ -47,7 +48,7 @@ export interface WindowHost {
   onFailure(sentence: string, error: unknown): void
   /** The window is no longer one of the open ones. */
   onGone(window: ChromiumWindow): void
-  /** All who had to do with the window know it. */
+  /** After `onGone`, when the window's own listeners have heard of its end. */
   onClosed(window: ChromiumWindow): void
 }
 
@@ -109,16 +110,9 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   }
 
   async whenDrawn(): Promise<void> {
-    const drawn = this.frame.settled().then(async () => {
-      // The browser takes a picture only of what is drawn.
-      await this.page?.devTools.send('Page.captureScreenshot', {
-        format: 'jpeg',
-        quality: 0,
-        optimizeForSpeed: true,
-      })
-    })
+    const isDrawn = this.frame.settled().then(() => this.page && drawn(this.page))
     // The page may go meanwhile.
-    await Promise.race([drawn.catch(() => undefined), sleep(DRAWING_MS, undefined, { ref: false })])
+    await Promise.race([isDrawn.catch(() => undefined), sleep(DRAWING_MS, undefined, { ref: false })])
   }
 
   hide(): void {
@@ -193,7 +187,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   }
 
   setTitle(title: string): void {
-    this.do((page) => page.runInSurface(`document.title = ${JSON.stringify(title)}`))
+    this.do((page) => setTitle(page, title))
   }
 
   getBounds(): Bounds {
@@ -225,10 +219,8 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
     })
   }
 
-  /** One of the browser's own editing commands, on what is chosen in the page. */
-  edit(command: 'cut' | 'copy' | 'paste' | 'select-all'): void {
-    const commands = [command === 'select-all' ? 'selectAll' : command]
-    this.do((page) => page.devTools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands }))
+  edit(command: Parameters<typeof edit>[1]): void {
+    this.do((page) => edit(page, command))
   }
 
   /** Whether a dialog can be drawn in the page now. */
@@ -243,20 +235,12 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   async insertCss(rule: string): Promise<string> {
     const key = crypto.randomUUID()
     await this.opened
-    await this.page?.runInSurface(`{
-      const sheet = new CSSStyleSheet()
-      sheet.replaceSync(${JSON.stringify(rule)})
-      ;(globalThis.sheets ??= new Map()).set('${key}', sheet)
-      document.adoptedStyleSheets.push(sheet)
-    }`)
+    if (this.page) await addRule(this.page, key, rule)
     return key
   }
 
   async removeCss(key: string): Promise<void> {
-    await this.page?.runInSurface(`{
-      const sheet = globalThis.sheets?.get(${JSON.stringify(key)})
-      document.adoptedStyleSheets = document.adoptedStyleSheets.filter((each) => each !== sheet)
-    }`)
+    if (this.page) await removeRule(this.page, key)
   }
 
   /** The window is gone, whoever closed it. */
@@ -290,12 +274,10 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
     })
     this.page = page
     this.listen(page)
-    const color = colourOf(options.backgroundColor)
-    // All at once: the user waits for the answers.
+    // In parallel: the user waits for the window.
     await Promise.all([
       page.prepare(),
-      // Else the window is white until a page has drawn itself.
-      color && page.devTools.send('Emulation.setDefaultBackgroundColorOverride', { color }),
+      setGround(page, options.backgroundColor),
       this.frame.attach(browser, page),
       handleRequests(page, {
         folder: host.folder,
@@ -318,7 +300,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
       // In its place the page is drawn once, and not again for another size.
       if (this.appearsWithPage) this.show()
     })
-    // Without a document the window can't be told from others.
+    // The window manager's entry is found by the document's title.
     if (this.options.alwaysOnTop) page.once('document-ready', () => this.frame.setOnTop(true))
     page.on('document-ready', () => this.emit('ready-to-show'))
     page.on('loaded', () => this.emit('page-loaded'))
@@ -394,9 +376,4 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
     const isGone = this.page ? this.page.isGone : this.isDestroyed
     if (!isGone) this.host.onFailure(sentence, error)
   }
-}
-
-function colourOf(text = ''): { r: number; g: number; b: number } | undefined {
-  const [, r, g, b] = /^#(..)(..)(..)$/.exec(text)?.map((part) => parseInt(part, 16)) ?? []
-  return r === undefined || g === undefined || b === undefined ? undefined : { r, g, b }
 }

@@ -40,8 +40,8 @@ export class HeaderRules {
   }
 
   /**
-   * The answer to the browser's question whether a page of the application may send such a request. One that leaves
-   * under another origin is allowed here: a server that takes it for a request of its own pages has no answer to that.
+   * The answer to the preflight of a rewritten request from the application's pages. The server would not answer it:
+   * it takes the request for one of its own pages, which need none.
    */
   allowing({ request }: Paused, pageOrigin: string): HeaderEntry[] | undefined {
     const asked = Object.entries(request.headers).map(([name, value]) => [name.toLowerCase(), value])
@@ -58,7 +58,7 @@ export class HeaderRules {
     ]
   }
 
-  /** The headers of an answer: the server allows the origin that it was told, the browser looks for the page's own. */
+  /** The headers of an answer, in which the page's own origin is allowed in place of the one that the server saw. */
   forAnswer({ request, responseHeaders }: Paused, pageOrigin: string): HeaderEntry[] | undefined {
     const sent = pageOrigin === APP_ORIGIN ? this.rewritten(request) : undefined
     const sentOrigin = headerOf(Object.entries(sent ?? {}), 'origin')

@@ -102,7 +102,7 @@ export class PageSession extends Emitter<PageSessionNotices> {
     return true
   }
 
-  /** Requests for which the page stands still travel another way: they can overtake those that it sent before. */
+  /** Synchronous requests travel another way and can overtake messages: waits until `sent` of these have arrived. */
   async caughtUp(sent: number): Promise<void> {
     if (!(sent > this.received)) return
     const received = new Promise<void>((resolve) => {

@@ -171,9 +171,9 @@ export class WindowFrame extends Emitter<{
     const seen = JSON.stringify(answer.bounds)
     if (seen === former) return
     this.seen = seen
-    // Once for each change: some window managers give what size they want.
+    // Only after a change: some window managers never give the size that is asked for.
     this.keepMinimum()
-    // The place that it was given is no change.
+    // The first look only finds the place that the window was given.
     if (former !== '' && !this.isHidden) this.emit('changed')
   }
 

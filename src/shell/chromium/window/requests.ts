@@ -1,4 +1,4 @@
-/** Requests of a window that the shell answers, changes or refuses. All others never stop here. */
+/** Answers, changes or refuses requests of a window's page. Only those that it asks to see are held up. */
 import type { Protocol } from 'devtools-protocol'
 import { APP_ORIGIN, SYNC_PATH, type Answer, type SyncRequest } from '../protocol'
 import type { HeaderRules } from './HeaderRules'
@@ -22,7 +22,7 @@ export async function handleRequests(page: PageSession, owner: RequestOwner): Pr
   const { devTools } = page
   devTools.on('Fetch.requestPaused', (paused) => {
     handle(page, owner, paused).catch((error: unknown) => {
-      // It must not wait for ever. One that can't be ended has been withdrawn by the page.
+      // It must not wait for ever. Where this fails, the page has withdrawn it.
       devTools.send('Fetch.failRequest', { requestId: paused.requestId, errorReason: 'Failed' }).then(
         () => page.emit('failure', 'A request of the page was given up:', error),
         () => undefined,
@@ -78,7 +78,7 @@ async function handle(page: PageSession, owner: RequestOwner, paused: Paused): P
       await devTools.send('Fetch.fulfillRequest', { requestId, responseCode: 204, responseHeaders: allowing })
       return
     }
-    // Any other page would pass for the operator's own, and could do in the user's name what that may.
+    // With these headers any other page could pass for the operator's portal, and act in the user's name.
     const isOwn = page.origin === APP_ORIGIN || (isPage && page.isNew)
     const headers = isOwn ? owner.rules.forRequest(paused) : undefined
     await devTools.send('Fetch.continueRequest', headers ? { requestId, headers } : { requestId })
