@@ -62,6 +62,17 @@ test('a bar that is dragged and brought back is let go, too', async () => {
   await soon(() => expect(Number(bar(root).value)).toBeGreaterThan(Number(start)))
 })
 
+test('once the pointer has let a slider go, the keys are the film’s again', async () => {
+  const { root } = await playFilm()
+  const sliders = root.querySelectorAll<HTMLInputElement>('input[type=range]')
+  expect(sliders).toHaveLength(2)
+  for (const slider of sliders) {
+    slider.focus()
+    slider.dispatchEvent(new PointerEvent('lostpointercapture'))
+    expect(document.activeElement).toBe(root)
+  }
+})
+
 test('who pauses the film while it is on its way to another place finds it paused after the next seek', async () => {
   const { player, root, video } = await playFilm()
   player.enableSeekPreview(true)

@@ -130,13 +130,32 @@ export class FilmSession {
 
   private listen(controllers: Controllers): void {
     const { player } = this
-    player.addEventListener(EventsType.UserEvent, (...event) => onUserEvent(controllers, event))
-    player.addEventListener(EventsType.ContentEvent, (...[name]) => {
-      if (name === ContentEvents.VIDEO_END) controllers.playback.onEnded()
+    player.addEventListener(EventsType.UserEvent, (...event) => {
+      note('onUserEvent', event)
+      onUserEvent(controllers, event)
     })
-    player.addEventListener(EventsType.PlayerEvent, (...event) => onPlayerEvent(controllers, event))
+    player.addEventListener(EventsType.ContentEvent, (...event) => {
+      note('onContentEvent', event)
+      if (event[0] === ContentEvents.VIDEO_END) controllers.playback.onEnded()
+    })
+    player.addEventListener(EventsType.PlayerEvent, (...event) => {
+      note('onPlayerEvent', event)
+      onPlayerEvent(controllers, event)
+    })
     player.addEventListener(EventsType.PlayerErrorEvent, (error) => controllers.playback.onPlayerError(error))
   }
+}
+
+/** They come many times a second. */
+const unnoted: readonly string[] = [
+  UserEvents.DRAGGING_TIMELINE,
+  ContentEvents.VIDEO_PLAYBACK_TIME,
+  ZelPlayerUiEvents.PLAYER_CURRENT_TIME,
+]
+
+/** What happened before a failure stands in the log. */
+function note(channel: string, [name, value]: readonly [name: string, value?: unknown]): void {
+  if (!unnoted.includes(name)) log.info(`${channel}(${name}, ${JSON.stringify(value)})`)
 }
 
 function onPlayerEvent(
@@ -160,7 +179,6 @@ function onUserEvent(
   { fullscreen, audio, text, style, volume }: Controllers,
   [name, value]: ChannelTable['userEvent'],
 ): void {
-  if (name !== UserEvents.DRAGGING_TIMELINE) log.info('onUserEvent', name)
   switch (name) {
     case UserEvents.ZELPLAYERUI_CLOSE:
       return bus.$emit(Events.PLAYER_CLOSE)
