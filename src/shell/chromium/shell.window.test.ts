@@ -35,7 +35,8 @@ beforeAll(async () => {
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   stranger = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
-  application = await startTestApplication(pages, { environment: { https_proxy: 'http://proxy.test:3128' } })
+  const environment = { https_proxy: 'http://proxy.test:3128', XDG_CURRENT_DESKTOP: '' }
+  application = await startTestApplication(pages, { environment })
   window = await open('/index.html')
 })
 

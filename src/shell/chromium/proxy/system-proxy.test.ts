@@ -16,6 +16,16 @@ const onMac = `<dictionary> {
   HTTPSProxy : proxy.test
   SOCKSEnable : 0
 }`
+const onGnome = `org.gnome.system.proxy autoconfig-url ''
+org.gnome.system.proxy ignore-hosts ['localhost', '*.local', 'exempt.test']
+org.gnome.system.proxy mode 'manual'
+org.gnome.system.proxy.http enabled false
+org.gnome.system.proxy.http host ''
+org.gnome.system.proxy.http port 8080
+org.gnome.system.proxy.https host 'proxy.test'
+org.gnome.system.proxy.https port 3128
+org.gnome.system.proxy.socks host ''
+org.gnome.system.proxy.socks port 0`
 const inEnvironment = { https_proxy: 'proxy.test:3128', no_proxy: '.local, exempt.test' }
 
 /** What the program of each system prints, in place of its proxy settings. */
@@ -24,6 +34,10 @@ test.each<[SystemKind, address: string, proxy: string, settings: string | NodeJS
   ['linux', 'http://vod.test/', 'DIRECT', inEnvironment],
   ['linux', 'https://nas.local/', 'DIRECT', inEnvironment],
   ['linux', 'https://vod.test/', 'SOCKS5 proxy.test:1080', { ALL_PROXY: 'socks5://proxy.test' }],
+  ['linux', 'https://vod.test/', 'PROXY proxy.test:3128', onGnome],
+  ['linux', 'http://vod.test/', 'DIRECT', onGnome],
+  ['linux', 'https://exempt.test/', 'DIRECT', onGnome],
+  ['linux', 'https://vod.test/', 'DIRECT', onGnome.replace('manual', 'none')],
   ['darwin', 'https://vod.test/', 'PROXY proxy.test:3128', onMac],
   ['darwin', 'http://vod.test/', 'DIRECT', onMac],
   ['darwin', 'https://nas.local/', 'DIRECT', onMac],
@@ -32,8 +46,10 @@ test.each<[SystemKind, address: string, proxy: string, settings: string | NodeJS
   ['win32', 'https://vod.test/', 'DIRECT', 'https://vod.test/\r\n'],
   ['win32', 'https://127.0.0.1:3030/', 'DIRECT', 'http://proxy.test/\r\n'],
 ])('on %s, %s is reached by %s', async (system, address, proxy, settings) => {
-  const text = typeof settings === 'string' ? settings : ''
-  const source = sourceOf(system, text, typeof settings === 'object' ? settings : {})
+  const source =
+    typeof settings === 'string'
+      ? sourceOf(system, settings, { XDG_CURRENT_DESKTOP: 'ubuntu:GNOME' })
+      : sourceOf(system, '', settings)
   expect(await systemProxy(address, source)).toBe(proxy)
 })
 
@@ -56,8 +72,8 @@ test('the script that the network offers is asked first, and fixed proxies hold 
 function sourceOf(system: SystemKind, text: string, environment: NodeJS.ProcessEnv = {}): ProxySource {
   const folder = mkdtempSync(join(tmpdir(), 'proxy-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
-  for (const program of ['scutil', 'powershell']) {
-    writeFileSync(join(folder, program), `#!/bin/sh\nprintf '${text}'`)
+  for (const program of ['gsettings', 'scutil', 'powershell']) {
+    writeFileSync(join(folder, program), `#!/bin/sh\n/bin/cat <<'END'\n${text}\nEND`)
     chmodSync(join(folder, program), 0o755)
   }
   return {
