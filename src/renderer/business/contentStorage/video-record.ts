@@ -131,7 +131,8 @@ export function videoOfRecord({ ticketId, giftId, offline, playParameters, ...re
   video.giftId = giftId ?? undefined
   video.categoryId ||= DEFAULT_CATEGORY_ID
   Object.assign(video.offline, offline)
-  // A player that was open when the application ended plays no more.
+  // What ran when the application ended stands still: the engine, whose disk may be away, has to be asked to go on.
+  if (video.isStarted) video.offline.status = OfflineStatus.Stopped
   Object.assign(video.playParameters, playParameters, { isPlaying: false })
   return video
 }

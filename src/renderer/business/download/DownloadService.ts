@@ -98,8 +98,6 @@ export class DownloadService {
       const downloadId = this.own(video).offline.id
       if (downloadId) await this.stop(video, downloadId).catch(unless(codes.ERRORS.STOPPED))
       bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status: OfflineStatus.Stopped })
-      // Its user has signed out meanwhile: his record is all that is left of it.
-      if (!this.findVideo(video.id)) video.offline.status = OfflineStatus.Stopped
       await this.updateOfflineVideoDownloadInfo(video)
     })
   }

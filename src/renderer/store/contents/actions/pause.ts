@@ -51,7 +51,7 @@ export const pauseActions: ActionsOf<
       await inTurn(video.id, async () => {
         // What it has waited for can have been its removal.
         if (!state.getVideoFromId(video.id)?.isOffline) return
-        // Else its end would not be the next one's turn.
+        // The end of a flagged download lets no other begin.
         commit('setResumeFlag', { id: video.id, resume: false })
         await DownloadService.getInstance().downloadResume(video)
         commit('History/addDownload', video, { root: true })

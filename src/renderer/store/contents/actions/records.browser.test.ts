@@ -7,10 +7,6 @@ import { Video } from '@/renderer/model/contents/Video'
 import type { WindowStore } from '../../tables'
 import { createContents } from '../Contents'
 
-vi.mock('@/renderer/business/download/engine', () => ({
-  engineDownloads: () => ({ stop: async () => undefined, info: async () => undefined }),
-}))
-
 const database = openDatabase('downloadStore', 'keyvaluepairs')
 const store = createStore({ modules: { Contents: createContents() as object } }) as unknown as WindowStore
 
@@ -39,7 +35,8 @@ test('what the user chose while watching, and how far the download is, outlive t
   const [film] = await readAgain()
   expect(film).toMatchObject({
     coverData: 'data:',
-    offline: { status: 'STARTED', downloadProgress: 12.5, downloadProgressById: { v1: 25 } },
+    // Nothing runs after a start.
+    offline: { status: 'STOPPED', downloadProgress: 12.5, downloadProgressById: { v1: 25 } },
     playParameters: {
       subtitlesCurrentIndex: -1,
       normalDisplayMode: 'stretched',
@@ -54,15 +51,6 @@ test('where he was in a film is stored also for who signs out at once', async ()
   await store.dispatch('Contents/setCurrentPlaybackPosition', { id: 'film', position: 61 })
   await store.dispatch('Contents/reset')
   expect((await readAgain())[0]!.playParameters.currentPlaybackPosition).toBe(61)
-})
-
-test('a download that a sign-out stops is stored as one that stands still', async () => {
-  store.commit('Contents/setOfflineSessionId', { id: 'film', sessionId: 'film_1' })
-  await store.dispatch('Contents/setOfflineStatus', { id: 'film', status: 'STARTED' })
-  const paused = store.dispatch('Contents/pauseAll', { flagForResume: true })
-  await store.dispatch('Contents/reset')
-  await paused
-  expect((await readAgain())[0]).toMatchObject({ resumeFlag: true, offline: { status: 'STOPPED' } })
 })
 
 test('progress is stored before long, but does not bring a removed film back', async () => {

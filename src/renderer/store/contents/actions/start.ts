@@ -60,7 +60,7 @@ export function startDownloadVideo(
 async function start(context: ContentsContext, { id }: Video, permanent: boolean): Promise<void> {
   const { dispatch, rootState } = context
   const current = () => currentVideo(context, id)
-  // Else its end would not be the next one's turn.
+  // The end of a flagged download lets no other begin.
   context.commit('setResumeFlag', { id, resume: false })
   await updateVideoStatus(context, id, OfflineStatus.Creating)
   // The platform counts its play session, and the disk its files.
