@@ -74,7 +74,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   ) {
     super()
     this.appearsWithPage = options.show ?? true
-    this.frame = new WindowFrame(options)
+    this.frame = new WindowFrame(options, this.key)
     this.frame.on('full-screen', (on) => {
       this.surface.setFullScreen(on)
       this.emit(on ? 'enter-full-screen' : 'leave-full-screen')
@@ -85,6 +85,10 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
       this.report('A window could not be opened:', error)
       this.onGone()
     })
+  }
+
+  private get key(): string {
+    return `window-${this.id}`
   }
 
   get address(): string {
@@ -261,7 +265,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
     const browser = await host.browser()
     const { width, height } = this.frame.bounds
     const targetId = await browser.openWindow({
-      key: `window-${this.id}`,
+      key: this.key,
       title: options.title ?? host.app.name,
       width,
       height,
@@ -300,8 +304,6 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
       // In its place the page is drawn once, and not again for another size.
       if (this.appearsWithPage) this.show()
     })
-    // The window manager's entry is found by the document's title.
-    if (this.options.alwaysOnTop) page.once('document-ready', () => this.frame.setOnTop(true))
     page.on('document-ready', () => this.emit('ready-to-show'))
     page.on('loaded', () => this.emit('page-loaded'))
     page.on('failure', (...failure) => this.report(...failure))

@@ -42,7 +42,11 @@ export class WindowFrame extends Emitter<{
   private commands = 0
   private open: () => void = () => undefined
 
-  constructor(private readonly options: WindowOptions) {
+  constructor(
+    private readonly options: WindowOptions,
+    /** Stands in the address with which the window is opened. */
+    private readonly key: string,
+  ) {
     super()
     const { width = 800, height = 600, x = 0, y = 0, minWidth = 0, minHeight = 0 } = options
     this.bounds = { x, y, width, height }
@@ -81,6 +85,7 @@ export class WindowFrame extends Emitter<{
     const { x, y, width, height } = this.bounds
     await this.command({ left: x, top: y, width, height })
     await this.look()
+    if (this.options.alwaysOnTop) this.setOnTop(true)
   }
 
   /** Resolves when the window stands as it was last told. */
@@ -134,7 +139,7 @@ export class WindowFrame extends Emitter<{
 
   setOnTop(on: boolean): void {
     this.do(async () => {
-      if (this.browser && this.page) await keepAbove(on, this.browser.processId, this.page)
+      if (this.browser) await keepAbove(on, this.browser.processId, this.key)
     })
   }
 
