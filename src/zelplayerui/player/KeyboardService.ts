@@ -28,6 +28,8 @@ const isOneOf = <Keys extends object>(key: PropertyKey, keys: Keys): key is keyo
 export class KeyboardService {
   /** The last press of an arrow that is still down. */
   private held: KeyboardEvent | undefined
+  /** Pressed as a command of the menu, such as Ctrl+R, whatever is let go first. */
+  private command: string | undefined
 
   constructor(private readonly bus: Emitter<BusTable>) {}
 
@@ -39,10 +41,11 @@ export class KeyboardService {
   }
 
   private onDown(event: KeyboardEvent): void {
+    const key = keyOf(event)
+    this.command = event.metaKey || event.ctrlKey ? key : undefined
     const target = event.target as HTMLElement
     // They have a use of their own for the arrows.
-    if (event.metaKey || target.isContentEditable || target.matches('input, [role="radio"]')) return
-    const key = keyOf(event)
+    if (this.command || target.isContentEditable || target.matches('input, [role="radio"]')) return
     if (!isOneOf(key, down)) return
     event.preventDefault()
     this.held = event
@@ -57,9 +60,10 @@ export class KeyboardService {
   }
 
   private onUp(event: KeyboardEvent): void {
-    if (event.metaKey || (event.target as HTMLElement).isContentEditable) return
     const key = keyOf(event)
-    if (key === this.held?.key) this.held = undefined
+    const isHeld = key === this.held?.key
+    if ((key === this.command && !isHeld) || (event.target as HTMLElement).isContentEditable) return
+    if (isHeld) this.held = undefined
     if (isOneOf(key, up)) {
       if (key.startsWith('Arrow')) event.preventDefault()
       this.bus.emit(up[key], event)

@@ -1,12 +1,19 @@
 import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { ServiceType } from '../..'
+import { ServiceType, UserEvents } from '../..'
 import { playFilm, press, showPlayer, soon } from '../../testing/player'
 
 test('the R key shows what plays over the whole of a small player, whose film waits', async () => {
-  const { player, root, video, control } = await playFilm({ width: 600, content: { title: 'Trois clés' } })
+  const { player, root, video, told, control } = await playFilm({
+    width: 600,
+    content: { title: 'Trois clés' },
+  })
   const panel = () => root.querySelector('[role=dialog]')
   player.focusPlayer()
+  // A command of the application's menu is none of the player's.
+  root.dispatchEvent(new KeyboardEvent('keydown', { key: 'r', ctrlKey: true }))
+  root.dispatchEvent(new KeyboardEvent('keyup', { key: 'r' }))
+  expect(told.map(([name]) => name)).not.toContain(UserEvents.INFO_PANEL_SHOW)
   press('r')
   await soon(() => expect(panel()?.textContent).toContain('Trois clés'))
   await soon(() => expect(video.paused).toBe(true))
