@@ -88,6 +88,7 @@ test.each([
   await becomes('FINISHED', async () => (await statusOf(film)).status)
   expect(await user.window.$('.message-overlay')).toBeNull()
   await act('remove', film)
+  await becomes({}, async () => (await user.operator.control.state()).openPlaySessions)
 })
 
 test('steps are counted once the user agrees, and nothing is asked or sent before', async () => {

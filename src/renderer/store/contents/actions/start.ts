@@ -1,6 +1,7 @@
 /** The way of one video from the queue to a running download. */
 import { AuthentState, DELIVERY_MODE, OfflineStatus } from '@/constants'
 import { ExpirationService } from '@/renderer/business/content/ExpirationService'
+import { VideoReleaseSessionScheduler } from '@/renderer/business/content/VideoReleaseSessionScheduler'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { PowerSaveBlockerService } from '@/renderer/business/download/PowerSaveBlockerService'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
@@ -75,6 +76,10 @@ async function start(context: ContentsContext, { id }: Video, permanent: boolean
   const mode = permanent ? getDeliveryModeForDigitalCopy(RemoteService.config) : DELIVERY_MODE.DOWNLOAD
   const playInfos = await getPlaybackApi().getContentDownloadInfo(current(), user, mode)
   if (!playInfos?.url) throw new Error('Manifest URL not available')
+  // For who has signed out meanwhile, nothing else would remember it.
+  if (!context.state.getVideoFromId(id)) {
+    VideoReleaseSessionScheduler.getInstance().add({ playSessionId: playInfos.playSessionId ?? '' }, user)
+  }
   setPlayInfos(context, id, playInfos)
 
   PowerSaveBlockerService.getInstance().block()
