@@ -121,7 +121,8 @@ export class DownloadService {
     return reported('remove', video, async () => {
       const { id, replaced } = this.own(video).offline
       bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status: OfflineStatus.Removed })
-      await this.updateOfflineVideoDownloadInfo(video)
+      // A disk that is too full for the record is what the removal makes room on.
+      await this.updateOfflineVideoDownloadInfo(video).catch((error: unknown) => log.error(error))
       for (const download of [{ id }, ...replaced]) await this.removeFiles(download.id)
       await this.records.removeOfflineVideo(video)
       bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status: OfflineStatus.Unknown })

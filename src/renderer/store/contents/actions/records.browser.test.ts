@@ -1,6 +1,7 @@
 import { clear, createStore as openDatabase, keys } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createStore } from 'vuex'
+import { DownloadStorage } from '@/renderer/business/contentStorage/DownloadStorage'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { User } from '@/renderer/model/authentication/User'
 import { Video } from '@/renderer/model/contents/Video'
@@ -51,6 +52,15 @@ test('where he was in a film is stored also for who signs out at once', async ()
   await store.dispatch('Contents/setCurrentPlaybackPosition', { id: 'film', position: 61 })
   await store.dispatch('Contents/reset')
   expect((await readAgain())[0]!.playParameters.currentPlaybackPosition).toBe(61)
+})
+
+test('a film can be removed from a disk on which nothing can be written any more', async () => {
+  await store.dispatch('Contents/setOfflineStatus', { id: 'film', status: 'FINISHED' })
+  const write = vi.spyOn(DownloadStorage.prototype, 'updateOfflineVideoDownloadInfo')
+  write.mockRejectedValue(new DOMException('Failed to write blobs', 'DataError'))
+  await DownloadService.getInstance().remove(store.getters['Contents/getVideoFromId']('film')!)
+  write.mockRestore()
+  expect(await keys(database)).toEqual([])
 })
 
 test('progress is stored before long, but does not bring a removed film back', async () => {
