@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { CommercializationUsage, CsaLevel, ResumingMode, VideoType } from '@/constants'
+import { CommercializationUsage, CsaLevel, OfflineStatus, ResumingMode, VideoType } from '@/constants'
+import { VykLoggerService } from '@/renderer/business/servicePlatform/logger/VykLoggerService'
 import { Events } from '@/renderer/events'
 import { Season } from '@/renderer/model/contents/Season'
 import { Serie } from '@/renderer/model/contents/Serie'
@@ -84,15 +85,33 @@ test('Escape, pressed twice in a hurry, leaves full screen once and closes nothi
   expect([toggled.mock.calls, heard.mock.calls]).toEqual([[[false]], []])
 })
 
-test('who leaves a film before he has said where to begin is not asked any longer', () => {
-  const film = new Video('f1')
-  film.playParameters.currentPlaybackPosition = 40
+function playbackOf(film: Video): PlaybackController {
   const player = { reset: vi.fn() } as unknown as Player
   const store = { getters: { 'Contents/getVideoFromId': () => film }, commit: vi.fn(), dispatch: vi.fn() }
   const prefs = { play: { resumingMode: ResumingMode.ASK } } as GlobalParameters
+  return new PlaybackController(player, film, store as unknown as WindowStore, prefs)
+}
+
+test.each([
+  [OfflineStatus.Stopped, 'Téléchargement en pause'],
+  [OfflineStatus.Finished, 'Un des fichiers est manquant'],
+])('a film without its next fragment, whose download is %s, says "%s"', (status, text) => {
+  vi.spyOn(VykLoggerService.prototype, 'log').mockReturnValue()
+  vi.spyOn(MessageOverlayService.prototype, 'warn').mockImplementation(async ({ content }) => told(content))
+  const film = new Video('f1')
+  film.offline.status = status
+  const missing = { category: 1, code: 1001, message: '', extMessage: '404', data: { type: 'CONTENT' } }
+  playbackOf(film).onPlayerError(missing)
+  expect(told.mock.lastCall![0]).toContain(text)
+  expect(closed).toHaveBeenCalledOnce()
+})
+
+test('who leaves a film before he has said where to begin is not asked any longer', () => {
+  const film = new Video('f1')
+  film.playParameters.currentPlaybackPosition = 40
   const withdraw = vi.fn()
   vi.spyOn(ModalPopinService.prototype, 'popin').mockReturnValue(withdraw)
-  const playback = new PlaybackController(player, film, store as unknown as WindowStore, prefs)
+  const playback = playbackOf(film)
   void playback.initialize()
   playback.destroy()
   expect(withdraw).toHaveBeenCalledOnce()

@@ -1,4 +1,4 @@
-import { ResumingMode } from '@/constants'
+import { OfflineStatus, ResumingMode } from '@/constants'
 import { i18n } from '@/i18n'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { http } from '@/renderer/business/http/HttpClient'
@@ -94,8 +94,14 @@ export class PlaybackController {
     this.report(message, error)
     const isFragment =
       error.code === BAD_HTTP_STATUS && (error.data as { type?: string } | undefined)?.type === 'CONTENT'
-    const content = i18n.t(isFragment ? 'PLAYER_SEGMENT_DOWNLOAD_ERROR' : 'PLAYER_DEFAULT_ERROR')
-    void MessageOverlayService.getInstance().alert({ content, html: true, errorType: 'PLAYER_ERROR' })
+    const messages = MessageOverlayService.getInstance()
+    if (isFragment && this.current.offline.status === OfflineStatus.Stopped) {
+      // Nothing is lost: the film was watched as far as it has come.
+      void messages.warn({ content: i18n.t('SEEK_DISABLED') })
+    } else {
+      const content = i18n.t(isFragment ? 'PLAYER_SEGMENT_DOWNLOAD_ERROR' : 'PLAYER_DEFAULT_ERROR')
+      void messages.alert({ content, html: true, errorType: 'PLAYER_ERROR' })
+    }
     bus.$emit(Events.PLAYER_CLOSE)
   }
 
