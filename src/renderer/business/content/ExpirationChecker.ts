@@ -11,9 +11,9 @@ export class ExpirationChecker {
     private readonly onEnd: () => void,
   ) {}
 
-  /** Does nothing while it waits. After an end that changed nothing it announces it again. */
+  /** Waits for the end as it is now: a new licence can end earlier, too. One that has passed is announced again. */
   check(): void {
-    if (this.timer !== undefined) return
+    this.cancel()
     const left = this.remaining()
     if (left === undefined) return
     this.timer = setTimeout(

@@ -56,8 +56,15 @@ test('an end far away is met when it comes, and not when it has moved', () => {
   vi.advanceTimersByTime(DAY)
   expect(onEnd).toHaveBeenCalledOnce()
 
+  end = Date.now() + 30 * DAY
+  checker.check()
+  end -= 20 * DAY
+  checker.check()
+  vi.advanceTimersByTime(11 * DAY)
+  expect(onEnd).toHaveBeenCalledTimes(2)
+
   checker.check()
   checker.cancel()
   vi.advanceTimersByTime(DAY)
-  expect(onEnd).toHaveBeenCalledOnce()
+  expect(onEnd).toHaveBeenCalledTimes(2)
 })

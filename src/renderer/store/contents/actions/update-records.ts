@@ -1,4 +1,5 @@
 /** Brings what is stored of the library up to what the platform lists, for the next time without a network. */
+import { ExpirationService } from '@/renderer/business/content/ExpirationService'
 import { CategoryService } from '@/renderer/business/contentStorage/CategoryService'
 import type { CollectionService } from '@/renderer/business/contentStorage/CollectionService'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
@@ -72,9 +73,12 @@ async function updateVideo(
 /** What was rented again plays by a licence of the new order. Without one, the player asks for it. */
 async function renewRental({ dispatch }: Context<'Contents'>, video: Video): Promise<void> {
   if (!isRented(video) || !video.offline.id) return
-  await dispatch('renewLicense', { video }).catch((error: unknown) =>
-    log.error(`The licence of ${video.id} is that of the last rental: `, error),
-  )
+  try {
+    await dispatch('renewLicense', { video })
+    await ExpirationService.getInstance().checkLicenceExpiration([video], false)
+  } catch (error) {
+    log.error(`The licence of ${video.id} is that of the last rental: `, error)
+  }
 }
 
 /** Those that are stored already are stored as they now are, and those that downloaded videos lack are added. */
