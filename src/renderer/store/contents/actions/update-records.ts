@@ -39,13 +39,8 @@ export async function updateRecords(context: Context<'Contents'>, outdated: Outd
     const others = outdated.videos.filter(({ replaced }) => !replaced)
     // All before any other news of them is stored: after a kill a film would be there under both ids.
     await Promise.all(replacements.map((change) => updateVideo(context, change)))
-    await inTurn(
-      replacements.map(
-        ({ video }) =>
-          () =>
-            renewRental(context, video),
-      ),
-    )
+    const rentedAgain = replacements.map(({ video }) => video).filter(isRented)
+    await inTurn(rentedAgain.map((video) => () => renewRental(context, video)))
     await inTurn(others.map((change) => () => updateVideo(context, change)))
     await inTurn(
       outdated.categories.map((each, place) => () => CategoryService.getInstance().save(each, place)),
@@ -72,7 +67,7 @@ async function updateVideo(
 
 /** What was rented again plays by a licence of the new order. Without one, the player asks for it. */
 async function renewRental({ dispatch }: Context<'Contents'>, video: Video): Promise<void> {
-  if (!isRented(video) || !video.offline.id) return
+  if (!video.offline.id) return
   try {
     await dispatch('renewLicense', { video })
     await ExpirationService.getInstance().checkLicenceExpiration([video], false)
