@@ -39,6 +39,8 @@ HKEY_CURRENT_USER\\Software\\Microsoft\\Windows\\CurrentVersion\\Internet Settin
 const folder = mkdtempSync(join(tmpdir(), 'ciravel-proxy-'))
 const servers: ReturnType<typeof createServer>[] = []
 const applications: TestApplication[] = []
+/** What the applications have told the log. */
+const failures: string[] = []
 
 async function listen(listener: RequestListener): Promise<string> {
   const server = createServer(listener)
@@ -96,6 +98,7 @@ async function startOn(system: SystemKind, script: string): Promise<TestApplicat
   chmodSync(join(programs, program), 0o755)
   const PATH = `${programs}:${process.env['PATH']}`
   const application = await startTestApplication({}, { system, environment: { PATH } })
+  application.shell.app.on('failure', (...failure) => failures.push(failure.join(' ')))
   applications.push(application)
   return application
 }
@@ -103,6 +106,7 @@ async function startOn(system: SystemKind, script: string): Promise<TestApplicat
 test.each<SystemKind>(['darwin', 'win32'])('on %s the script leads to the film', async (system) => {
   const { session } = (await startOn(system, '/good')).shell
   expect(await session.resolveProxy('http://nas/')).toBe('DIRECT')
+  expect(failures).toEqual([])
   const http = createHttpClient((address) => session.resolveProxy(address))
   const { body } = await http.request('http://vod.test/1.m4s?token=1')
   expect(Buffer.concat(await body.read(Infinity)).toString()).toBe(
@@ -118,9 +122,7 @@ test.each([
   ['/endless', 'no answer'],
   ['/curious', 'NetworkError'],
 ])('without help from the script %s the way is direct, and the log says why', async (script, reason) => {
-  const { app, session } = (await startOn('darwin', script)).shell
-  const failures: string[] = []
-  app.on('failure', (sentence, error) => failures.push(`${sentence} ${error}`))
+  const { session } = (await startOn('darwin', script)).shell
   expect(await session.resolveProxy('http://vod.test/')).toBe('DIRECT')
-  expect(failures).toEqual([expect.stringContaining(reason)])
+  expect(failures.splice(0)).toEqual([expect.stringContaining(reason)])
 })

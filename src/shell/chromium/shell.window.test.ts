@@ -394,6 +394,8 @@ test('a window that is closed right after a move opens where it was left', async
   // As the user does, unseen by the shell.
   const { windowId } = (await moved.page!.devTools.send('Browser.getWindowForTarget', {}))!
   await moved.page!.devTools.send('Browser.setWindowBounds', { windowId, bounds: { left: 33, top: 44 } })
+  // On a busy machine the page itself learns of it later.
+  await expect.poll(() => runInPage(moved, 'screenX')).toBe(33)
   moved.close()
   await expect.poll(() => moved.isDestroyed).toBe(true)
   expect(shell.windowState(defaults)).toMatchObject({ x: 33, y: 44 })

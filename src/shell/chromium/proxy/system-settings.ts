@@ -40,13 +40,13 @@ export const settings: Record<SystemKind, ProxySettings> = {
   win32: {
     async findScripts(environment) {
       const question = ['query', INTERNET_SETTINGS, '/v', 'AutoConfigURL']
-      // It fails when there is no such entry.
-      const answer = await run('reg', question, {
-        env: environment,
-        timeout: 10_000,
-        windowsHide: true,
-      }).catch(() => undefined)
-      const [, address] = /^\s*AutoConfigURL\s+REG_SZ\s+(\S+)/m.exec(answer?.stdout ?? '') ?? []
+      const options = { env: environment, timeout: 10_000, windowsHide: true }
+      const { stdout } = await run('reg', question, options).catch((error: { code?: unknown }) => {
+        // There is no such entry.
+        if (error.code === 1) return { stdout: '' }
+        throw error
+      })
+      const [, address] = /^\s*AutoConfigURL\s+REG_SZ\s+(\S+)/m.exec(stdout) ?? []
       return address ? [address] : []
     },
     /** The system's own answer: it also knows exceptions, and looks for the network's script by itself. */

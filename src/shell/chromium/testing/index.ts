@@ -29,7 +29,7 @@ export async function startTestApplication(
   const shell = await createShell({
     folder,
     argv: ['--headless'],
-    environment: { ...process.env, HOME: home, ...given.environment },
+    environment: { ...process.env, HOME: home, USERPROFILE: home, ...given.environment },
     exit: () => onExit(),
     ...(given.system && { system: given.system }),
   })
