@@ -72,8 +72,15 @@ test('the script that the network offers is asked first, and fixed proxies hold 
 function sourceOf(system: SystemKind, text: string, environment: NodeJS.ProcessEnv = {}): ProxySource {
   const folder = mkdtempSync(join(tmpdir(), 'proxy-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
-  for (const program of ['gsettings', 'scutil', 'powershell']) {
-    writeFileSync(join(folder, program), `#!/bin/sh\n/bin/cat <<'END'\n${text}\nEND`)
+  const print = `/bin/cat <<'END'\n${text}\nEND`
+  // The registry has no auto-config script.
+  for (const [program, script] of Object.entries({
+    gsettings: print,
+    scutil: print,
+    powershell: print,
+    reg: 'exit 1',
+  })) {
+    writeFileSync(join(folder, program), `#!/bin/sh\n${script}`)
     chmodSync(join(folder, program), 0o755)
   }
   return {
