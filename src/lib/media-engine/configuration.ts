@@ -34,6 +34,9 @@ export const fixedSettings: MediaPlayerSettingClass = {
     // The choice of tracks is the host's.
     lastMediaSettingsCachingInfo: { enabled: false },
     text: { defaultEnabled: false },
+    // Of what lies behind a seek nothing is kept: back in there, dash.js would never load what is missing up to the later
+    // place, and skip it or stand still.
+    buffer: { bufferToKeep: 0 },
     // Films come from this machine, often too fast for their speed to be measured: they begin at their best (kbit/s).
     abr: { initialBitrate: { video: 1e6 } },
     cacheLoadThresholds: { video: 0, audio: 0 },

@@ -95,6 +95,19 @@ test.each([
   await soon(() => expect(isThere()).toEqual([false, true, 3]))
 })
 
+test('who looks ahead and comes back misses nothing in between', async () => {
+  engine.configure({ dashConfiguration: { streaming: { buffer: { bufferTimeAtTopQuality: 4 } } } })
+  await engine.load({ url: clearFilm })
+  for (const [turn, time] of [16, 7].entries()) {
+    engine.currentTime = time
+    await soon(() => expect(seen('seeked')).toHaveLength(turn + 1))
+  }
+  await engine.play()
+  // What was loaded at first ends here.
+  await playedTo(8.1)
+  expect(video.currentTime).toBeLessThan(10)
+})
+
 test('subtitles that are chosen for a paused film show at once', async () => {
   await engine.load({ url: clearFilm, startTime: 2 })
   engine.selectedTextTrack = 0
