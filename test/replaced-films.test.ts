@@ -91,10 +91,6 @@ test('a film is there, and plays, until the new version that its backup needs is
   const refusal = { address: `${renewed}/movie`, outcome: { type: 'refuse', status: 500 } } as const
   await user.operator.control.do({ type: 'fault', fault: refusal })
   await press('Fermer')
-  await user.window.waitForSelector(
-    '::-p-text(Le téléchargement de la vidéo Sous la neige, les abeilles a échoué)',
-  )
-  await press('Fermer')
   await press('Revenir à l’accueil')
   await become(renewed, 'FINISHED film medium ERROR')
 

@@ -26,13 +26,12 @@ test.each([
   ['a failure of the engine', refused(105), false, 'Si le problème persiste'],
   ['a plain error', new Error('Manifest URL not available'), false, 'Le &lt;phare&gt; a échoué'],
   ['a country without the service', new VodError({ code: 700 }), false, 'Union Européenne'],
-  ['a failure of the platform', new VodError({ code: 701 }), false, 'Le &lt;phare&gt; a échoué'],
 ])('%s is explained', (_, error, permanent, text) => {
   expect(downloadErrorText(error, film, permanent)).toContain(text)
 })
 
-test('a failure that the platform’s client has told is not told twice', () => {
-  expect(downloadErrorText(new VodError({ code: 2302 }), film, false)).toBeUndefined()
+test('a refusal that leaves the user nothing to do has no text', () => {
+  expect(downloadErrorText(new VodError({ code: 702 }), film, false)).toBeUndefined()
 })
 
 test('the country of a refused download is that of the user who asked for it', () => {

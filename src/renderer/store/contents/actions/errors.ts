@@ -3,7 +3,6 @@ import { i18n, type TextKey } from '@/i18n'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
-import type { ErrorDetails } from '@/renderer/model/error/JexError'
 import { VodError, VodErrorType } from '@/renderer/model/error/VodError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { bus } from '@/renderer/utils/bus'
@@ -45,23 +44,19 @@ const rules: { [Code in number | string]?: Rule } = {
   [DownloadErrorType.DOWNLOAD_NO_WRITABLE_FOLDER]: { text: 'PREFS_STORAGE_NO_WRITE_PERMISSIONS' },
   [DownloadErrorType.DOWNLOAD_NO_DEFAULT_FOLDER]: { text: 'PREFS_STORAGE_DEFAULT_FOLDER_NOT_SELECTED' },
   [DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT]: { text: 'DOWNLOAD_ERROR_NO_SPACE_LEFT' },
-  [VodErrorType.GEOBLOCKING_ERROR]: { text: 'USER_NOT_IN_ALLOWED_COUNTRY' },
 }
 
-const ownCodes = new Set<unknown>(Object.values(VodErrorType))
-
-/** As markup. Nothing for a refusal that any request can meet: whoever makes one, the platform's client has told it. */
+/** As markup. Nothing for a refusal of the platform that leaves the user nothing to do. */
 export function downloadErrorText(error: unknown, video: Video, permanent: boolean): string | undefined {
-  if (error instanceof VodError && !ownCodes.has(error.details.code)) return undefined
-  const { code = '', apiCode } = detailsOf(error)
+  if (error instanceof VodError) {
+    const isAbroad = error.details.code === VodErrorType.GEOBLOCKING_ERROR
+    return isAbroad ? i18n.t('USER_NOT_IN_ALLOWED_COUNTRY') : undefined
+  }
+  const { code = '', apiCode } = error instanceof DownloadError ? error.details : {}
   const rule = rules[code] ?? { text: 'DOWNLOAD_ERROR', withCode: true }
   const { text, withCode } = typeof rule === 'function' ? rule(video, permanent) : rule
   const suffix = withCode && apiCode ? ` ( code : ${escapeMarkup(apiCode)} )` : ''
   return i18n.t(text, { VIDEO: escapeMarkup(video.title) }) + suffix
-}
-
-function detailsOf(error: unknown): ErrorDetails {
-  return error instanceof DownloadError || error instanceof VodError ? error.details : {}
 }
 
 /**
@@ -78,10 +73,11 @@ export function parseDownloadError(
   if (isDisconnectedError(error) || isMaintenanceError(error)) throw error
   const content = downloadErrorText(error, video, permanent)
   if (content) {
-    const errorType = detailsOf(error).code
+    const errorType =
+      error instanceof DownloadError || error instanceof VodError ? error.details.code : undefined
     const isCurrent = sameUser(rootState)
     const leaveCountry = () => {
-      if (errorType !== VodErrorType.GEOBLOCKING_ERROR || !isCurrent()) return
+      if (!(error instanceof VodError) || !isCurrent()) return
       commit('Authentication/setInAllowedCountry', false, { root: true })
       bus.$emit(Events.REFRESH_VIDEO)
     }
