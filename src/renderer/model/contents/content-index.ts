@@ -2,7 +2,7 @@ import { firstBy } from '@/renderer/utils/first-by'
 import type { Pack } from './Pack'
 import type { Season } from './Season'
 import { Serie } from './Serie'
-import { Video } from './Video'
+import type { Video } from './Video'
 
 export type AnyContent = Video | Season | Serie | Pack
 
@@ -12,8 +12,6 @@ interface Titles {
   readonly seasons: Season[]
   readonly series: Serie[]
   readonly packs: Pack[]
-  /** All of them. */
-  readonly contents: AnyContent[]
 }
 
 /** Gives a value made once, and made anew when something that it was made from has changed. */
@@ -43,8 +41,6 @@ export class ContentIndex {
   /** By the series' `id`, in the order of the season numbers. */
   private readonly seasons: () => Map<string, Season[]>
   private readonly categories: () => Map<string, AnyContent[]>
-  /** By `videoId` and `id`: the first among the videos, series, seasons and packs. */
-  private readonly anyId: () => Map<string, AnyContent>
 
   constructor(store: Titles, remember: Memory) {
     this.videoIds = remember(() => firstBy(store.videos, idOf))
@@ -65,14 +61,6 @@ export class ContentIndex {
       return seasons
     })
     this.categories = remember(() => byCategory(store))
-    this.anyId = remember(() => {
-      const found = new Map<string, AnyContent>()
-      for (const content of store.contents) {
-        if (content instanceof Video && !found.has(content.videoId)) found.set(content.videoId, content)
-        if (!found.has(content.id)) found.set(content.id, content)
-      }
-      return found
-    })
   }
 
   /** Every video that a season or pack lists, in the order of the video list. */
@@ -94,9 +82,15 @@ export class ContentIndex {
     return [...(this.categories().get(categoryId) ?? [])]
   }
 
-  /** What a category's highlight names. */
+  /** What a category's highlight names: a video by its `videoId`, or any title by its `id`. */
   highlighted(id: string): AnyContent | undefined {
-    return this.anyId().get(id)
+    return (
+      this.videoNumbers().get(id) ??
+      this.videoIds().get(id) ??
+      this.serieIds().get(id) ??
+      this.seasonIds().get(id) ??
+      this.packIds().get(id)
+    )
   }
 
   /** The videos of a series come by season number. */
