@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { CsaLevel } from '@/constants'
+import { recordOfVideo } from '@/renderer/business/contentStorage/video-record'
 import { User } from '@/renderer/model/authentication/User'
 import { Video } from '@/renderer/model/contents/Video'
 import { CatalogueMapping } from './CatalogueMapping'
@@ -51,6 +52,18 @@ test('what a title has in a wrong form costs nothing but itself', () => {
   const [video] = mapping.getVideos([odd])
   expect(video).toMatchObject({ title: '1984', genres: ['Drame'], coverUrl: '' })
   expect(video?.searchTags).toEqual(['1984', '1984', 'Roc'])
+})
+
+test('ids that come as numbers, and numbers as texts, are stored with the title', () => {
+  const orderInfo = { ...order, videoId: 77, playId: 8, orderedDate: '1700000000000', maxWatchingDate: {} }
+  const film = { id: 5, duration: '98', seasonInfo: { id: 9, episodeNumber: '3' }, orderInfo }
+  const season = { id: 9, seriesInfo: { id: 6, seasonNumber: '2' }, episodes: [film] }
+  const { seasons, episodes } = mapping.getSeasons([season as unknown as ArticleItem])
+  expect(seasons).toMatchObject([{ id: '9', parentId: '6', seasonNumber: 2, videos: ['77'] }])
+  expect(recordOfVideo(episodes[0]!)).toMatchObject({
+    ...{ videoId: '77', playId: '8', parentId: '9', episodeNumber: 3 },
+    ...{ duration: 98, orderedDate: 1700000000000, maxWatchingDate: 0 },
+  })
 })
 
 test('the details of a title take nothing away that they lack', () => {

@@ -10,6 +10,7 @@ import { log } from '@/renderer/utils/log'
 import { toContentInfo } from './content-info'
 import {
   idsOf,
+  numberOf,
   recordsOf,
   textOf,
   textsOf,
@@ -75,14 +76,15 @@ export class CatalogueMapping {
       for (const item of items) {
         const ordered = this.getSeason(item)
         const offered = recordsOf(item.seriesInfo?.seasonInfo)
-          .filter(({ id, browsable }) => browsable === true && id !== ordered.season.id && !known.has(id))
-          .map(({ id, title, seasonNumber = 0 }) =>
-            Object.assign(new Season(id, textOf(title)), {
+          .filter(({ browsable }) => browsable === true)
+          .map(({ id, title, seasonNumber }) =>
+            Object.assign(new Season(textOf(id) ?? '', textOf(title)), {
               householdId: this.user.householdId,
-              seasonNumber,
-              parentId: item.seriesInfo?.id,
+              seasonNumber: numberOf(seasonNumber) ?? 0,
+              parentId: ordered.season.parentId,
             }),
           )
+          .filter(({ id }) => id && id !== ordered.season.id && !known.has(id))
         for (const season of [ordered.season, ...offered]) known.add(season.id)
         seasons.push(ordered.season, ...offered)
         episodes.push(...ordered.episodes)
@@ -94,30 +96,31 @@ export class CatalogueMapping {
   }
 
   /** An ordered title is known by its ticket and household: each household has its own copy. */
-  getInternalVideoId({ id = '', orderInfo }: ArticleItem): string {
-    return orderInfo?.ticketId ? `${orderInfo.ticketId}_${this.user.householdId}` : id
+  getInternalVideoId({ id, orderInfo }: ArticleItem): string {
+    const ticketId = textOf(orderInfo?.ticketId)
+    return ticketId ? `${ticketId}_${this.user.householdId}` : (textOf(id) ?? '')
   }
 
   private createVideo(article: ArticleItem, categoryId?: string): Video {
     const { id, seasonInfo, orderInfo: order } = article
     const video = this.describe(new Video(this.getInternalVideoId(article)), article, categoryId)
     video.videoType = article.videoType ?? ''
-    video.videoId = order?.videoId || (id ?? '')
+    video.videoId = textOf(order?.videoId) || (textOf(id) ?? '')
     if (video.isEpisode && seasonInfo) {
-      video.parentId = seasonInfo.id
-      video.episodeNumber = seasonInfo.episodeNumber ?? 0
+      video.parentId = textOf(seasonInfo.id)
+      video.episodeNumber = numberOf(seasonInfo.episodeNumber) ?? 0
     }
     if (order) {
       setOrder(video, order)
-      video.playId = order.playId ?? ''
+      video.playId = textOf(order.playId) ?? ''
       video.availableQuality = order.quality ?? QUALITY.SD
-      video.maxWatchingDate = order.maxWatchingDate ?? 0
+      video.maxWatchingDate = numberOf(order.maxWatchingDate) ?? 0
     }
     return video
   }
 
   private createPackage(article: ArticleItem, categoryId?: string): { pack: Pack; videos: Video[] } {
-    const pack = this.describe(new Pack(article.id ?? ''), article, categoryId)
+    const pack = this.describe(new Pack(textOf(article.id) ?? ''), article, categoryId)
     setOrder(pack, article.orderInfo)
     const videos = recordsOf(article.videos).map((film) => this.createVideo(film, categoryId))
     for (const video of videos) {
@@ -128,7 +131,7 @@ export class CatalogueMapping {
   }
 
   private createSerie(article: ArticleItem, categoryId?: string): Serie {
-    const serie = this.describe(new Serie(article.id ?? ''), article, categoryId)
+    const serie = this.describe(new Serie(textOf(article.id) ?? ''), article, categoryId)
     setOrder(serie, article.orderInfo)
     for (const id of idsOf(article.seasons)) serie.addSeasonId(id)
     return serie
@@ -136,11 +139,11 @@ export class CatalogueMapping {
 
   private getSeason(item: ArticleItem): { season: Season; episodes: Video[] } {
     const { orderInfo: order, seriesInfo } = item
-    const season = this.describe(new Season(item.id ?? ''), item)
-    season.ticketId = order?.id
-    season.orderedDate = order?.orderedDate ?? 0
-    season.parentId = seriesInfo?.id
-    season.seasonNumber = seriesInfo?.seasonNumber ?? 0
+    const season = this.describe(new Season(textOf(item.id) ?? ''), item)
+    season.ticketId = textOf(order?.id)
+    season.orderedDate = numberOf(order?.orderedDate) ?? 0
+    season.parentId = textOf(seriesInfo?.id)
+    season.seasonNumber = numberOf(seriesInfo?.seasonNumber) ?? 0
 
     const episodes = recordsOf(item.episodes).map((episode) =>
       this.createVideo({ ...episode, videoType: VideoType.Episode }),
@@ -182,9 +185,9 @@ export function isForThisTerminal({ orderInfo }: ArticleItem): boolean {
 function setOrder(content: Content, order: OrderInfo | undefined): void {
   if (!order) return
   content.updateOrderInfoData(
-    order.ticketId,
-    order.type === 'GIFT' ? order.giftId : undefined,
-    order.orderedDate ?? 0,
+    textOf(order.ticketId),
+    order.type === 'GIFT' ? textOf(order.giftId) : undefined,
+    numberOf(order.orderedDate) ?? 0,
     order.usage ?? CommercializationUsage.Unknwon,
   )
 }

@@ -10,6 +10,7 @@ import { failureRecord } from '../logger/VykLogRecord'
 import { VykLoggerService } from '../logger/VykLoggerService'
 import { TERMINAL_MODEL } from './CatalogueMapping'
 import { checkMaintenanceError, getTerminalUniqueId } from './platform-calls'
+import { textOf } from './platform-items'
 import type { PlatformApi } from './PlatformApi'
 import { vykApi } from './vyk-api'
 
@@ -26,9 +27,15 @@ export async function getUserInfo(api: PlatformApi, family: string): Promise<Use
   const path = vykApi.userInfo(family)
   try {
     const { claims } = await api.tvInit.get()
-    const isSuspended = claims?.switchedInstanceCause?.toLowerCase() === 'suspended'
+    const isSuspended = textOf(claims?.switchedInstanceCause)?.toLowerCase() === 'suspended'
     const account = (await api.get<UserInfoResponse>(path, api.tvInit.getAuthHeaders())) ?? {}
-    const { displayName, email = '', householdId = '', application = '', accountStatus } = account
+    const { accountStatus } = account
+    const [displayName, email = '', householdId = '', application = ''] = [
+      account.displayName,
+      account.email,
+      account.householdId,
+      account.application,
+    ].map(textOf)
     if (!displayName && !email && application) throw new Error('Missing user information')
 
     const user = new User(displayName || email, email, householdId, application)

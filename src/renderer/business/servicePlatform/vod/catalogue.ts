@@ -14,6 +14,7 @@ import { assembleLibrary } from './library'
 import { logging, reporting } from './platform-calls'
 import {
   recordsOf,
+  textOf,
   type ArticleItem,
   type CatalogueAnswer,
   type CategoryAnswer,
@@ -85,14 +86,16 @@ export class Catalogue {
     if (!catalogue || catalogue.nature === 'EMPTY') return []
     if (catalogue.nature === 'COMPOSITE') {
       // The titles of one without an id come with the user's articles.
-      const entries = expectList(catalogue.categories).filter(({ id }) => id)
+      const entries = expectList(catalogue.categories)
+        .map((entry) => ({ ...entry, id: textOf(entry.id) ?? '' }))
+        .filter(({ id }) => id)
       return Promise.all(
         entries.map(async (entry) => ({ entry, answer: await this.getCategory(entry.id, user) })),
       )
     }
     // The catalogue is its own and only category.
-    const { id = '', title, nbArticles } = catalogue
-    return [{ entry: { id, title, nbArticles }, answer: catalogue }]
+    const { id, title, nbArticles } = catalogue
+    return [{ entry: { id: textOf(id) ?? '', title, nbArticles }, answer: catalogue }]
   }
 
   private async getCategory(categoryId: string, user: User): Promise<CategoryAnswer> {

@@ -1,7 +1,7 @@
 import { toCsaLevel } from '@/constants'
 import type { Content, Person } from '@/renderer/model/contents/Content'
 import { addBaseUrl } from '@/renderer/utils/url'
-import { recordsOf, textOf, textsOf, type ArticleItem, type ImageFormat } from './platform-items'
+import { numberOf, recordsOf, textOf, textsOf, type ArticleItem, type ImageFormat } from './platform-items'
 
 /** What describes a title. It lacks what the platform does not give, so that a title keeps what it has. */
 export type ContentMetadata = {
@@ -28,8 +28,8 @@ export function toContentInfo(item: ArticleItem | undefined, imageBase?: string)
   const info = {
     genres: texts(item.genres),
     superGenres: texts(item.superGenres),
-    duration: item.duration,
-    csa: item.csa === undefined ? undefined : toCsaLevel(item.csa),
+    duration: numberOf(item.duration),
+    csa: item.csa === undefined ? undefined : toCsaLevel(numberOf(item.csa)),
     productionDate: textOf(item.productionDate) || textOf(item.productionYear),
     productionCountries: texts(item.productionCountries),
     actors: persons(item.actors),

@@ -109,10 +109,16 @@ export function textsOf(list: string[] | undefined): string[] {
 
 /** The ids in a list of records that have one. */
 export function idsOf(list: { id?: string }[] | undefined): string[] {
-  return recordsOf(list).flatMap(({ id }) => id || [])
+  return recordsOf(list).flatMap(({ id }) => textOf(id) || [])
 }
 
 /** A text, or a number as one; anything else is as good as absent. */
 export function textOf(value: unknown): string | undefined {
   return typeof value === 'string' ? value : typeof value === 'number' ? String(value) : undefined
+}
+
+/** A number, or a text that is one, likewise. */
+export function numberOf(value: unknown): number | undefined {
+  const number = typeof value === 'string' && value.trim() ? Number(value) : value
+  return typeof number === 'number' && Number.isFinite(number) ? number : undefined
 }
