@@ -1,7 +1,17 @@
-import { onBeforeUnmount, onUnmounted, type Ref } from 'vue'
+import { onBeforeUnmount, onBeforeUpdate, onUnmounted, onUpdated, type Ref } from 'vue'
 
 interface Focusable {
   focus(options?: FocusOptions): void
+}
+
+/** The element, then those around it that can have the focus when it is gone itself. */
+function placesFrom(element: Element | null | undefined): HTMLElement[] {
+  return element ? [element as HTMLElement, ...placesFrom(element.parentElement?.closest('[tabindex]'))] : []
+}
+
+function takesFocus(element: HTMLElement): boolean {
+  element.focus({ preventScroll: true })
+  return document.activeElement === element
 }
 
 /**
@@ -9,7 +19,7 @@ interface Focusable {
  * component goes. What the user has focused elsewhere in the meantime keeps it.
  */
 export function useBorrowedFocus(root: Readonly<Ref<HTMLElement | null>>) {
-  let lender = document.activeElement
+  let lenders = placesFrom(document.activeElement)
   let borrowed = false
 
   onBeforeUnmount(() => {
@@ -17,7 +27,7 @@ export function useBorrowedFocus(root: Readonly<Ref<HTMLElement | null>>) {
     borrowed = !focused || focused === document.body || root.value?.contains(focused) === true
   })
   onUnmounted(() => {
-    if (borrowed && lender instanceof HTMLElement) lender.focus({ preventScroll: true })
+    if (borrowed) lenders.some(takesFocus)
   })
 
   /**
@@ -28,7 +38,7 @@ export function useBorrowedFocus(root: Readonly<Ref<HTMLElement | null>>) {
     await new Promise((resolve) => setTimeout(resolve))
     // A control of the component that has taken the focus itself borrowed it too.
     if (root.value?.contains(document.activeElement)) return
-    lender = document.activeElement
+    lenders = placesFrom(document.activeElement)
     target()?.focus()
   }
 }
@@ -46,6 +56,16 @@ function tabStops(root: HTMLElement): HTMLElement[] {
 function isSameGroup(one: Element | null, other: Element): boolean {
   const isRadio = (element: unknown) => element instanceof HTMLInputElement && element.type === 'radio'
   return isRadio(one) && isRadio(other) && (one as HTMLInputElement).name === (other as HTMLInputElement).name
+}
+
+/** Of controls that take each other's place, the new one has the focus of the old; without any, `root` keeps it for them. */
+export function useSharedFocus(root: Readonly<Ref<HTMLElement | null>>): void {
+  let isHere = false
+  onBeforeUpdate(() => (isHere = root.value?.contains(document.activeElement) === true))
+  onUpdated(() => {
+    const isKept = document.activeElement !== root.value && root.value?.contains(document.activeElement)
+    if (root.value && isHere && !isKept) takesFocus(tabStops(root.value)[0] ?? root.value)
+  })
 }
 
 /** For `@keydown.tab` of a modal element: from its last control the focus goes to its first, and back. */

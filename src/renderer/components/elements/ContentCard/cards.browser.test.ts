@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { h, ref } from 'vue'
+import { h, nextTick, ref } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { AccountStatus, OfflineStatus } from '@/constants'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
@@ -9,6 +9,7 @@ import { type AnyContent, ContentStore } from '@/renderer/model/contents/Content
 import { Pack } from '@/renderer/model/contents/Pack'
 import { Video } from '@/renderer/model/contents/Video'
 import { Routes } from '@/renderer/router/routes'
+import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { createLibraryStore } from '@/renderer/testing/library-store'
 import { show } from '@/renderer/testing/show'
 import { bus } from '@/renderer/utils/bus'
@@ -123,6 +124,35 @@ test('the keyboard plays a film and removes it; a removal that fails leaves it a
   await remove()
   await userEvent.click(button('OK'))
   await expect.poll(() => seen).toEqual(['VIDEO_REMOVE: "A"', 'remove: {"video":"A"}', 'VIDEO_REMOVED: "A"'])
+})
+
+test('the keyboard stays on the card while its download begins, after the question that was asked first', async () => {
+  const { store } = showCards([film('A'), film('B')])
+  const question = () => {
+    const withdraw = ModalPopinService.getInstance().popin({ title: 'Qualité' })
+    return expect
+      .element(button('Fermer'))
+      .toHaveFocus()
+      .then(() => withdraw)
+  }
+  const become = (status: OfflineStatus) => store.commit('Contents/setOfflineStatus', { id: 'B', status })
+  ;(button('Télécharger B').element() as HTMLElement).focus()
+
+  const close = await question()
+  close()
+  await expect.element(button('Télécharger B')).toHaveFocus()
+
+  const validate = await question()
+  become(OfflineStatus.Creating)
+  await nextTick()
+  validate()
+  become(Started)
+  await expect.element(button('Mettre en pause le téléchargement B')).toHaveFocus()
+
+  become(OfflineStatus.Creating)
+  await nextTick()
+  become(Finished)
+  await expect.element(button('Lire B')).toHaveFocus()
 })
 
 test('only who is no customer any more hears that what he removes is lost', async () => {
