@@ -9,6 +9,9 @@ process.env['CIRAVEL_BROWSER'] ??= executablePath
 
 const resolve = { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } }
 
+/** Tests build scripts, start processes and play films: on a busy machine that takes many times as long. */
+const patience = { testTimeout: 60_000, hookTimeout: 60_000, expect: { poll: { timeout: 30_000 } } }
+
 /**
  * `*.test.ts` runs in Node.js; `*.browser.test.ts`, for what needs a page, in the machine's own browser. Then come
  * those that open windows of their own, few at a time, since they watch the clock: `*.window.test.ts`, and in `test/`
@@ -26,10 +29,7 @@ export default defineConfig({
           name: 'node',
           include: ['src/**/*.test.ts', 'operator/**/*.test.ts', 'scripts/**/*.test.ts'],
           exclude: ['**/*.{browser,window}.test.ts'],
-          // Hooks build scripts and start processes: on a busy machine that takes many times as long.
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
-          expect: { poll: { timeout: 30_000 } },
+          ...patience,
           sequence: { groupOrder: 1 },
         },
       },
@@ -53,6 +53,7 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['src/**/*.browser.test.ts'],
+          ...patience,
           globalSetup: ['test/media-host.ts'],
           sequence: { groupOrder: 2 },
           browser: {
@@ -71,7 +72,7 @@ export default defineConfig({
         test: {
           name: 'windows',
           include: ['test/**/*.test.ts', '{src,operator}/**/*.window.test.ts'],
-          // On a busy machine a start takes many times as long, in a hook as well as in a test.
+          // The whole application starts, in hooks as well as in tests, often several times.
           testTimeout: 180_000,
           hookTimeout: 180_000,
           expect: { poll: { timeout: 60_000 } },

@@ -50,7 +50,7 @@ test('a listener that fails, at once or later, is reported and stops nobody', as
 
   emitter.emit('closed')
   expect(reached).toHaveBeenCalledOnce()
-  await vi.waitFor(() => expect(reported).toEqual(['at once', 'later']))
+  await expect.poll(() => reported).toEqual(['at once', 'later'])
 })
 
 /** Takes them from the test runner, which would count each as a failed test. */

@@ -72,7 +72,7 @@ const run = () =>
 /** Starts up to the main window, whose page has not loaded yet. */
 async function launch(): Promise<{ splash: FakeWindow; main: FakeWindow }> {
   await run()
-  await vi.waitFor(() => expect(shell.opened[1]?.address).toContain('/index.html'))
+  await expect.poll(() => shell.opened[1]?.address).toContain('/index.html')
   const [splash, main] = shell.opened as [FakeWindow, FakeWindow]
   return { splash, main }
 }
@@ -96,7 +96,7 @@ test('the main window appears when its page is ready, and takes over from the sp
   await vi.advanceTimersByTimeAsync(SHORTEST_STAY)
   expect([main.visible, splash.isDestroyed], 'there is always something to see').toEqual([true, false])
   draw()
-  await vi.waitFor(() => expect(splash.isDestroyed).toBe(true))
+  await expect.poll(() => splash.isDestroyed).toBe(true)
   const show = vi.spyOn(main, 'show')
   await pageReady()
   splash.emit('page-loaded')
@@ -127,7 +127,7 @@ test('slow decryption components outlast the splash fallback', async () => {
   let ready = () => {}
   shell.componentsReady = new Promise((resolve) => (ready = resolve))
   const started = run()
-  await vi.waitFor(() => expect(shell.opened).toHaveLength(1))
+  await expect.poll(() => shell.opened).toHaveLength(1)
   const [splash] = shell.opened
   splash?.emit('page-loaded')
   vi.advanceTimersByTime(3 * FALLBACK_DELAY)
@@ -331,7 +331,7 @@ test('an unresponsive window is closed only when the user says so', async () => 
     shell.chosenButton = button
     main.emit('unresponsive')
     main.emit('unresponsive')
-    await vi.waitFor(() => expect(main.isDestroyed).toBe(closed))
+    await expect.poll(() => main.isDestroyed).toBe(closed)
     await Promise.resolve()
   }
   expect(shell.boxes, 'one box at a time').toHaveLength(2)
@@ -343,7 +343,7 @@ test('the sign-on window gives way to a newer one, whatever becomes of its load'
   shell.fromPage(IPCEvents.CHANGE_ACCOUNT)
   const [first, second] = shell.opened.slice(2)
   first?.emit('closed')
-  await vi.waitFor(() => expect(second?.address).toBe('https://sso.test/page?service=wnx&redirect=false'))
+  await expect.poll(() => second?.address).toBe('https://sso.test/page?service=wnx&redirect=false')
   expect([first?.isDestroyed, second?.isDestroyed]).toEqual([true, false])
   expect(second?.options.pageShell).toBeUndefined()
 

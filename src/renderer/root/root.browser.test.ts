@@ -91,7 +91,7 @@ createRoot(store, router)
 
 /** The first way to a screen can load it. */
 const comesTo = (path: string, why?: string) =>
-  vi.waitFor(() => expect(router.currentRoute.value.path, why).toBe(path), { timeout: 30_000 })
+  expect.poll(() => router.currentRoute.value.path, { message: why }).toBe(path)
 async function enter(state: AuthentState, screen: string) {
   store.commit('Authentication/setAuthenticationState', state)
   await router.push(screen)
@@ -123,14 +123,14 @@ test('a film is shown with its commands, and leaves the window as it was, howeve
 
 test('the first library makes the window ready; later ones are read once at a time', async () => {
   bus.$emit(Events.REFRESH_VIDEO)
-  await vi.waitFor(() => expect(take()).toEqual(['fetch']))
+  await expect.poll(take).toEqual(['fetch'])
   endFetch()
-  await vi.waitFor(() => expect(happened).toEqual(['licences', 'resume all', 'app_ready']))
+  await expect.poll(() => happened).toEqual(['licences', 'resume all', 'app_ready'])
   take()
   bus.$emit(Events.REFRESH_VIDEO)
   bus.$emit(Events.REFRESH_VIDEO)
   endFetch()
-  await vi.waitFor(() => expect(happened).toEqual(['fetch', 'licences', 'resume']))
+  await expect.poll(() => happened).toEqual(['fetch', 'licences', 'resume'])
 })
 
 test('a link leads to its title, or says why not', async () => {
@@ -161,7 +161,7 @@ test('a link leads to its title, or says why not', async () => {
     await enter(state, '/welcome')
     bus.$emit(IPCEvents.DEEP_LINK, link)
     await comesTo(leadsTo, link)
-    await vi.waitFor(() => expect(take(), link).toEqual(asked))
+    await expect.poll(take, { message: link }).toEqual(asked)
     if (!says) continue
     await expect.element(page.getByText(says)).toBeVisible()
     await page.getByRole('button', { name: 'Fermer' }).click()

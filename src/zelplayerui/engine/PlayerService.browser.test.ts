@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { CoreService } from '../CoreService'
 import { PlayerState } from '../enumerations'
 import { BusEvents, type BusTable, ContentEvents, ZelPlayerUiEvents } from '../events'
@@ -76,7 +76,7 @@ test('an error is told in a moment, while the engine can still be asked, and the
   core.bus.on(BusEvents.PLAYER_ERROR, () => engine.done.push('told'))
   engine.tell('error', failure)
   expect(told).toEqual([])
-  await vi.waitFor(() => expect(engine.done).toEqual(['load', 'told', 'reset']))
+  await expect.poll(() => engine.done).toEqual(['load', 'told', 'reset'])
   expect(told).toMatchObject([
     [BusEvents.PLAYER_ERROR, { code: 1001, message: 'BAD_HTTP_STATUS_CONTENT', extMessage: 'No such file' }],
   ])

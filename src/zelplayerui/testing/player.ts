@@ -71,7 +71,7 @@ export async function playFilm({
   return shown
 }
 
-export const soon = (check: () => void) => vi.waitFor(check, { timeout: 8000, interval: 20 })
+export const soon = <Found>(check: () => Found) => vi.waitFor(check, { timeout: 30_000, interval: 20 })
 
 /** As the user presses a key on what has the focus. */
 export function press(key: string): void {

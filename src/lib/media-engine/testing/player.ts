@@ -46,7 +46,7 @@ afterEach(async () => {
 })
 
 export const subtitles = () => document.querySelector(`.${SUBTITLE_LAYER}`)!.textContent!.trim()
-export const soon = (check: () => void) => vi.waitFor(check, { timeout: 8000, interval: 20 })
+export const soon = <Found>(check: () => Found) => vi.waitFor(check, { timeout: 30_000, interval: 20 })
 export const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 export const playedTo = (time: number) => soon(() => expect(video.currentTime).toBeGreaterThan(time))
 

@@ -121,8 +121,8 @@ test('a video is stored before its images, and what happens until they come stay
 
   for (const each of [kept, removed]) {
     const saved = storage.saveOfflineVideo(each)
-    await vi.waitFor(async () => expect(await keys(database)).toContain(each.id))
-    await vi.waitFor(() => expect(asked).toHaveLength(1))
+    await expect.poll(() => keys(database)).toContain(each.id)
+    await expect.poll(() => asked).toHaveLength(1)
     asked.length = 0
     each.offline.status = 'STARTED'
     if (each === removed) await storage.removeOfflineVideo(each)

@@ -36,7 +36,7 @@ test('the keyboard opens the menu, walks through it and chooses', async () => {
 
   await userEvent.keyboard('{Enter}')
   await userEvent.keyboard('{Tab}{Tab}')
-  await vi.waitFor(() => expect(page.getByRole('menu').query(), 'the focus has left it').toBeNull())
+  await expect.poll(() => page.getByRole('menu').query(), { message: 'the focus has left it' }).toBeNull()
   expect(film.callback).toHaveBeenCalledOnce()
 })
 
@@ -110,10 +110,10 @@ test('the box stands where it was asked to, and on the other side where there is
     const { left, top } = document.querySelector('#content')!.getBoundingClientRect()
     return [left, top]
   }
-  await vi.waitFor(() => expect(place()).toEqual([200, 50]))
+  await expect.poll(place).toEqual([200, 50])
   for (const centred of ['bottom', '', 'top'] as const) {
     placement.value = centred
-    await vi.waitFor(() => expect(place(), centred).toEqual([220, 50]))
+    await expect.poll(place, { message: centred }).toEqual([220, 50])
   }
 
   await userEvent.click(page.getByRole('button', { name: 'Fermer' }))

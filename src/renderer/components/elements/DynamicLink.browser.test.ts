@@ -19,7 +19,7 @@ test('a link of a text changes the screen; one to the web leaves the window as a
     (app) => app.use(router),
   )
   await userEvent.click(page.getByRole('link', { name: 'Mes vidéos' }))
-  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/myvideos'))
+  await expect.poll(() => router.currentRoute.value.path).toBe('/myvideos')
 
   const left = vi.fn((event: Event) => {
     const isLeft = !event.defaultPrevented

@@ -87,14 +87,14 @@ beforeEach(async () => {
 test('without a stored user the window is ready at once', async () => {
   storedUser = null
   await store.dispatch('Authentication/init')
-  await vi.waitFor(() => expect(take()).toEqual([IPCEvents.APP_READY]))
+  await expect.poll(take).toEqual([IPCEvents.APP_READY])
   expect([state(), user()]).toEqual([AuthentState.Disconnected, undefined])
 })
 
 test('without a network the stored user stays, and no sign-in is tried', async () => {
   online = false
   await store.dispatch('Authentication/init')
-  await vi.waitFor(() => expect(take()).toEqual([IPCEvents.APP_READY]))
+  await expect.poll(take).toEqual([IPCEvents.APP_READY])
   expect(state()).toBe(AuthentState.Disconnected)
   expect(user()).toEqual({ ...stored, inAllowedCountry: false })
 })
@@ -109,7 +109,7 @@ test.each([
 ])('with %s the stored user goes on from there', async (_name, answer, expected, end) => {
   signOn = answer
   await store.dispatch('Authentication/init')
-  await vi.waitFor(() => expect(happened).toEqual(expected))
+  await expect.poll(() => happened).toEqual(expected)
   expect([state(), user()?.identity, storedUser?.identity]).toEqual([end, 'Ana', 'Ana'])
 })
 
@@ -151,11 +151,11 @@ test('a film goes on when its user goes offline, and when a link signs him in ag
   await store.dispatch('Authentication/goOffline')
   expect([state(), take()]).toEqual([AuthentState.Offline, []])
   await store.dispatch('Authentication/loginCurrentUser')
-  await vi.waitFor(() => expect(state()).toBe(AuthentState.Connected))
+  await expect.poll(state).toBe(AuthentState.Connected)
   await store.dispatch('Authentication/goOffline')
   signOn = failing(new Error('no'))
   await store.dispatch('Authentication/loginCurrentUser')
-  await vi.waitFor(() => expect(state()).toBe(AuthentState.Disconnected))
+  await expect.poll(state).toBe(AuthentState.Disconnected)
   expect(take()).toEqual([])
 })
 
@@ -195,5 +195,5 @@ test('who closes the message of a suspended user puts him offline, but nobody wh
   account = suspended
   await store.dispatch('Authentication/goOnline')
   close[1]?.()
-  await vi.waitFor(() => expect(state()).toBe(AuthentState.Offline))
+  await expect.poll(state).toBe(AuthentState.Offline)
 })

@@ -26,7 +26,7 @@ const install = async (system: SystemKind, path: string) => {
     startsAgain: app.relaunch.mock.calls.length,
   }
 }
-const called = () => vi.waitFor(() => expect(readFileSync(join(folder, 'called'), 'utf8')).toMatch(/\n$/))
+const called = () => expect.poll(() => readFileSync(join(folder, 'called'), 'utf8')).toMatch(/\n$/)
 
 test('macOS installs a package, and then the application starts again; a refused one changes nothing', async () => {
   program('installer', 0)

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { ServiceType, UserEvents } from '../..'
 import { playFilm, soon } from '../../testing/player'
@@ -33,7 +33,7 @@ test('the way to the next episode is the host’s, by pointer alone', async () =
 test('a channel is recorded once the host says so, not when it is asked for', async () => {
   const { player, root, told, control } = await playFilm({ type: ServiceType.LIVE })
   await userEvent.hover(root)
-  const start = await vi.waitFor(() => control("Démarrer l'enregistrement"))
+  const start = await soon(() => control("Démarrer l'enregistrement"))
   await userEvent.click(start)
   start.focus()
   await userEvent.keyboard('{Enter}')
@@ -53,9 +53,9 @@ test('the film goes into a small window and comes back', async () => {
   const { player, root, video, told, control } = await playFilm()
   const heard = () => told.filter(([name]) => String(name).includes('/pip/'))
   await userEvent.hover(root)
-  await userEvent.click(await vi.waitFor(() => control('Passer en mode vignette')))
+  await userEvent.click(await soon(() => control('Passer en mode vignette')))
   await soon(() => expect(document.pictureInPictureElement).toBe(video))
-  const leave = await vi.waitFor(() => control('Quitter le mode vignette'))
+  const leave = await soon(() => control('Quitter le mode vignette'))
   expect(document.activeElement).toBe(root)
   player.stop()
   leave.focus()

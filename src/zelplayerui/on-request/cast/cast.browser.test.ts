@@ -60,7 +60,7 @@ test('the film goes on on the television, and everything done here happens there
   player.focusPlayer()
   press(' ')
   expect([player.getPlayerState(), television.screen.isPaused]).toEqual(['PAUSED', true])
-  await userEvent.click(await vi.waitFor(() => control('Lecture')))
+  await userEvent.click(await soon(() => control('Lecture')))
   expect([player.getPlayerState(), television.screen.isPaused]).toEqual(['PLAY', false])
   expect(video.paused).toBe(true)
 
@@ -77,7 +77,7 @@ test('languages are changed on the television, sound and subtitles each for itse
   await userEvent.click(control('Langues'))
   const choose = async (list: string, name: string, ids: number[]) => {
     const entry = () => [...control(list).children].find((each) => each.textContent!.trim() === name)!
-    await userEvent.click(await vi.waitFor(entry))
+    await userEvent.click(await soon(entry))
     expect(television.asked.pop()).toEqual(['tracks', ids])
     await soon(() => expect(entry().getAttribute('aria-checked')).toBe('true'))
   }

@@ -16,8 +16,8 @@ async function openPanel({ player, root, control }: ShownPlayer, defaultId: stri
   player.setBitrateLevelConfig(levels, defaultId, frugalId)
   player.enableBitrateLevel(true)
   await userEvent.hover(root)
-  await userEvent.click(await vi.waitFor(() => control('Qualité')))
-  return vi.waitFor(() => control('Sélection de la qualité vidéo'))
+  await userEvent.click(await soon(() => control('Qualité')))
+  return soon(() => control('Sélection de la qualité vidéo'))
 }
 const focused = () => document.activeElement?.querySelector('.zelplayerui__btn-radio__label')?.textContent
 

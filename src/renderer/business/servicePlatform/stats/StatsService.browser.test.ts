@@ -64,7 +64,7 @@ test.each([undefined, false])(
 
 test('what the user does is counted with the title, and how long it took', async () => {
   bus.$emit(Events.VIDEO_DOWNLOAD_END, film, 1200)
-  await vi.waitFor(() => expect(collected()).toHaveLength(2))
+  await expect.poll(collected).toHaveLength(2)
   expect(collected().map((hit) => Object.fromEntries(hit))).toMatchObject([
     {
       t: 'event',
@@ -79,14 +79,14 @@ test('what the user does is counted with the title, and how long it took', async
   ])
   expect(collected()[0]!.get('cid')).toBe(service.cid)
   bus.$emit(Events.PLAYER_MUTED, true)
-  await vi.waitFor(() => expect(collected()).toHaveLength(3))
+  await expect.poll(collected).toHaveLength(3)
   expect(Object.fromEntries(collected()[2]!)).toMatchObject({ uid: 'U1', el: 'true' })
 })
 
 test('without a network hits wait, each of them, and leave in batches with their age', async () => {
   state = AuthentState.Offline
   for (let i = 0; i < 45; i++) bus.$emit(Events.PLAYER_PAUSED, i % 2 === 0)
-  await vi.waitFor(async () => expect(await waiting()).toHaveLength(45))
+  await expect.poll(waiting).toHaveLength(45)
   consent = false
   await service.batchStats()
   expect(sent, 'nor after a consent that was taken back').toEqual([])

@@ -31,15 +31,15 @@ test('the terms are printed alone and without the looks of the window', async ()
   }
   document.addEventListener('load', replacePrinter, { capture: true, once: true })
   await page.getByRole('button', { name: 'Imprimer' }).click()
-  await vi.waitFor(() => expect(printed).toHaveBeenCalledWith('Conditions\n\nArticle', 'rgb(0, 0, 0)'))
+  await expect.poll(() => printed).toHaveBeenCalledWith('Conditions\n\nArticle', 'rgb(0, 0, 0)')
   expect(document.querySelector('#app ~ iframe'), 'nothing is left').toBeNull()
 })
 
 test('a document that is not there leaves the dialog empty', async () => {
   const root = show(() => h(Cgv, { url: '/cgv/none.html' }))
   await expect.element(page.getByRole('button', { name: 'Imprimer' })).toBeVisible()
-  await vi.waitFor(() =>
-    expect(performance.getEntriesByName(new URL('/cgv/none.html', location.href).href)).toHaveLength(1),
-  )
+  await expect
+    .poll(() => performance.getEntriesByName(new URL('/cgv/none.html', location.href).href))
+    .toHaveLength(1)
   expect(root.querySelector('.document')!.textContent).toBe('')
 })

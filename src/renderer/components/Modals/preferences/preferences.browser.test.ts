@@ -87,7 +87,7 @@ test('the space that downloads take is counted anew while something is downloade
 
     const setStatus = async (status: OfflineStatus) => {
       store.commit('Contents/setOfflineStatus', { id: film.id, status })
-      await vi.waitFor(() => expect(vi.getTimerCount()).toBe(status === OfflineStatus.Started ? 1 : 0))
+      await expect.poll(() => vi.getTimerCount()).toBe(status === OfflineStatus.Started ? 1 : 0)
     }
     await setStatus(OfflineStatus.Started)
     vi.advanceTimersByTime(20_000)

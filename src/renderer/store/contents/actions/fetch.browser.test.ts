@@ -103,7 +103,7 @@ test('films under new orders are stored under these at once, however long their 
   getAllContents = async () =>
     new ContentStore(['a', 'b'].map((id) => video(`${id}2`, { videoId: `film-${id}`, ...again })))
   await store.dispatch('Contents/fetchCategories', { offline: false })
-  await vi.waitFor(() => expect(http.send).toHaveBeenCalledTimes(2))
+  await expect.poll(() => http.send).toHaveBeenCalledTimes(2)
   expect(await keys(openDatabase('downloadStore', 'keyvaluepairs'))).toEqual(['a2', 'b2'])
   vi.mocked(http.send).mockRestore()
 })
@@ -120,7 +120,7 @@ test('a film that is rented again does not end with the last rental, and gets a 
   getAllContents = async () => new ContentStore([again])
   await store.dispatch('Contents/fetchCategories', { offline: false })
   expect(store.getters['Contents/getVideoFromId']('a2')!.offline.licenseExpirationDate).toBe(-1)
-  await vi.waitFor(() => expect(renewed).toEqual([{ video: again }]))
+  await expect.poll(() => renewed).toEqual([{ video: again }])
 })
 
 test('interrupted removals end and interrupted starts begin anew, but for those of this moment', async () => {
@@ -189,7 +189,7 @@ test('a download that was taken up again makes room for the next at its end', as
   const next = vi.fn()
   store.subscribeAction(({ type }) => type === 'Contents/updateDownloadQueue' && next())
   bus.$emit(Events.OFFLINE_STATUS, { id: 'film', status: 'FINISHED' })
-  await vi.waitFor(() => expect(next).toHaveBeenCalledOnce())
+  await expect.poll(() => next).toHaveBeenCalledOnce()
   listener.unsubscribeEvents()
 })
 
@@ -248,7 +248,7 @@ test('a refusal of the platform is told once, and leaves what is on this machine
   expect(store.getters['Contents/getOfflineVideos']).toHaveLength(1)
   expect(document.querySelectorAll('.message-overlay')).toHaveLength(1)
   await page.getByRole('button', { name: 'Fermer' }).click()
-  await vi.waitFor(() => expect(refresh).toHaveBeenCalledOnce())
+  await expect.poll(() => refresh).toHaveBeenCalledOnce()
   expect(store.getters['Authentication/currentUser']!.inAllowedCountry).toBe(false)
   bus.$off(Events.REFRESH_VIDEO, refresh)
 })

@@ -63,6 +63,6 @@ test('a download that meets a maintenance is taken up after it, and its film sta
 
   playback.getContentDownloadInfo.mockReturnValue(new Promise(() => {}))
   await store.dispatch('Contents/fetchLocalVideos')
-  await vi.waitFor(() => expect(playback.getContentDownloadInfo).toHaveBeenCalledTimes(2))
+  await expect.poll(() => playback.getContentDownloadInfo).toHaveBeenCalledTimes(2)
   expect(film().film.id).toBe('old')
 })
