@@ -22,3 +22,11 @@ test('a missing play session is reported without the signature of the manifestâ€
     expect.anything(),
   )
 })
+
+test('a play session and a media file that come as numbers are stored with the download', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ streamUrl: {}, mediaId: 12, sessionId: 7 }))
+  const playback = new Playback({}, new TvInit({}))
+  const user = new User('Ana', '', 'H1', 'PC')
+  const info = await playback.getContentDownloadInfo(new Video('V'), user, DELIVERY_MODE.DOWNLOAD)
+  expect(info).toEqual({ url: undefined, mediaId: '12', playSessionId: '7' })
+})

@@ -9,7 +9,7 @@ import { VykLoggerService } from '../logger/VykLoggerService'
 import type { TvInit } from '../tvinit/TvInit'
 import { TERMINAL_MODEL } from './CatalogueMapping'
 import { getTerminalUniqueId, inPath, inQuery, reporting } from './platform-calls'
-import { recordsOf } from './platform-items'
+import { recordsOf, textOf } from './platform-items'
 import { PlatformApi } from './PlatformApi'
 
 /** What a download needs. */
@@ -96,9 +96,9 @@ export class Playback {
   }: DownloadInformation): PlayableInfo {
     const widevine = recordsOf(protectionData).find(({ keySystem }) => keySystem === 'com.widevine.alpha')
     return {
-      url: streamUrl,
-      mediaId,
-      playSessionId: sessionId,
+      url: textOf(streamUrl),
+      mediaId: textOf(mediaId),
+      playSessionId: sessionId === null ? null : textOf(sessionId),
       ...(widevine && {
         protectionData: {
           schemeIdUri: widevine.schemeIdUri,
