@@ -1,4 +1,5 @@
 import { appSettings } from '../appSettings'
+import { decodeText } from '../decode-text'
 import type { HttpClient } from '../platform'
 
 /** The text of a manifest, from its address. */
@@ -11,11 +12,5 @@ export async function fetchManifest(url: string, http: HttpClient): Promise<stri
     body.drop()
     throw new Error(`MANIFEST LOAD FAILURE ${statusText}`)
   }
-  const bytes = Buffer.concat(await body.read(Infinity))
-  return new TextDecoder(isUtf16(bytes) ? 'utf-16le' : 'utf-8').decode(bytes)
-}
-
-/** Little-endian text begins with a byte order mark, or with a "<" of two bytes. */
-function isUtf16(bytes: Buffer): boolean {
-  return (bytes[0] === 0xff && bytes[1] === 0xfe) || (bytes[0] === 0x3c && bytes[1] === 0)
+  return decodeText(Buffer.concat(await body.read(Infinity)))
 }

@@ -26,6 +26,7 @@ test('one picture under the cap, each language once, every subtitle', () => {
   expect(chosen).toEqual({ video: ['mid'], audio: ['fr', 'en', 'unnamed'], text: ['st'] })
   expect(selectRepresentations(manifest, 2_500_000, 'lowest').video).toEqual(['low'])
   expect(() => selectRepresentations(manifest, 1_000_000)).toThrow('1000000')
+  expect(() => selectRepresentations({ ...manifest, video: [], audio: [] }, 2_500_000)).toThrow('neither')
   expect(estimatedSize(manifest, chosen)).toBe((2_500_000 + 3 * 64_000 + 1000) * 10)
 })
 

@@ -28,6 +28,8 @@ export function selectRepresentations(
   cap: number,
   direction: 'highest' | 'lowest' = 'highest',
 ): ChosenIds {
+  // A portal's page can come in the place of the manifest, and reads like one of nothing.
+  if (video.length + audio.length === 0) throw new Error('The manifest names neither picture nor sound')
   const sign = direction === 'lowest' ? 1 : -1
   const fitting = video
     .filter(({ bandwidth }) => Number(bandwidth) <= cap)

@@ -2,6 +2,7 @@
  * The window's one HTTP client. An interceptor sees the answers to all of its requests, so that failures of one
  * service can be understood in one place.
  */
+import { decodeText } from '@/harbex/decode-text'
 import { HttpFailure, type HttpResponse } from './HttpFailure'
 
 export interface HttpRequest {
@@ -88,8 +89,8 @@ async function exchange(request: HttpRequest): Promise<HttpResponse> {
 
 async function bodyOf(answer: Response, type: HttpRequest['responseType']): Promise<unknown> {
   if (type === 'bytes') return new Uint8Array(await answer.arrayBuffer())
+  if (type === 'text') return decodeText(new Uint8Array(await answer.arrayBuffer()))
   const text = await answer.text()
-  if (type === 'text') return text
   if (text === '') return undefined
   try {
     return JSON.parse(text)
