@@ -41,7 +41,8 @@ export const queueActions: ActionsOf<
     log.info('[Contents][A] updateDownloadQueue')
     const { getters, rootGetters, dispatch } = context
     if (!rootGetters['Authentication/authenticated']) return
-    const waiting = getters.getQueuedVideos.filter(({ id }) => !isUnderWay(id))
+    const isResuming = ({ id, offline }: Video) => Boolean(offline.id) && isUnderWay(id)
+    const waiting = getters.getQueuedVideos.filter((video) => !isResuming(video))
     // A resumed download counts before it runs: until then it still waits by its status.
     const resuming = getters.getQueuedVideos.length - waiting.length
     const busy =

@@ -35,6 +35,7 @@ const id = 'film'
 const film = () => store.getters['Contents/getVideoFromId'](id)!
 
 beforeEach(async () => {
+  playback.getContentDownloadInfo.mockReset()
   await clear(database)
   store.commit('Authentication/setAuthenticationState', AuthentState.Connected)
   store.commit('Contents/setVideos', [Object.assign(new Video(id), { householdId: 'H1', synopsis: 'Long' })])
@@ -53,6 +54,22 @@ test('who removes a film removes all that there is of it, and the size of it is 
   await store.dispatch('Contents/removeVideos', { videos: [film()] })
   expect(engine.remove.mock.calls).toEqual([['new'], ['old']])
   expect([film().isOffline, await keys(database)]).toEqual([false, []])
+})
+
+test('a film that waits at a start comes, though its earlier download is still being removed', async () => {
+  // Nothing is to begin yet.
+  store.commit('Authentication/setAuthenticationState', AuthentState.Connecting)
+  engine.remove.mockRejectedValueOnce(new Error('killed'))
+  await store.dispatch('Contents/download', { video: film(), earlierGoes: 'first' })
+
+  store.commit('Authentication/setAuthenticationState', AuthentState.Connected)
+  let end = () => {}
+  engine.remove.mockReturnValueOnce(new Promise((resolve) => (end = resolve)))
+  await store.dispatch('Contents/fetchLocalVideos')
+  await store.dispatch('Contents/resumeAll')
+  playback.getContentDownloadInfo.mockRejectedValueOnce(new MaintenanceError({}))
+  end()
+  await expect.poll(() => playback.getContentDownloadInfo).toHaveBeenCalledOnce()
 })
 
 test('a download that meets a maintenance is taken up after it, and its film stays', async () => {
