@@ -8,6 +8,8 @@ export type Fault =
   | { cut: true }
   | { contentLength: number | undefined }
   | { redirect: string }
+  /** A hotel's network answers in the host's place. */
+  | { page: string }
   /** Answers after so many milliseconds, or never. */
   | { delay: number }
 
@@ -65,6 +67,10 @@ export async function startFragmentHost() {
     if ('status' in fault) return void response.writeHead(fault.status, { 'content-length': 2 }).end('no')
     if ('redirect' in fault) {
       return void response.writeHead(302, { 'content-length': 0, location: fault.redirect }).end()
+    }
+    if ('page' in fault) {
+      const headers = { 'content-type': 'text/html; charset=utf-8', 'content-length': fault.page.length }
+      return void response.writeHead(200, headers).end(fault.page)
     }
     if ('delay' in fault) return void setTimeout(() => response.end(body), fault.delay)
     if ('cut' in fault) {

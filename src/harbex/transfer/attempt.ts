@@ -25,13 +25,18 @@ const WRITE_SIZE = 256 * 1024
 /** Milliseconds that the line may be gone before an attempt has failed. */
 const OUTAGE = 120_000
 
+/** The status that such a portal ought to give. */
+const SIGN_IN_REQUIRED = 511
+
 /** Resolves when the answer's whole body is in the file. Rejects with a `TransferFailure`. */
 export async function attempt(options: Attempt): Promise<void> {
   const { http, write, address, request, path, wholeName, wholeSize, placeOf, onWritten } = options
   const answer = await http.request(address, { outage: OUTAGE, ...request }).catch(lineFailure)
-  const { status, body } = answer
+  const { status, headers, body } = answer
   try {
     if (status >= 400) throw new HttpStatusFailure(status)
+    // No film: a portal asks the user to sign in to the network.
+    if (/^text\/html/i.test(String(headers['content-type']))) throw new HttpStatusFailure(SIGN_IN_REQUIRED)
     // Only a body whose bytes count is a fragment.
     const counts = status === 200 || status === 206
     let place = placeOf(answer)

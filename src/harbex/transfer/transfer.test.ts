@@ -56,6 +56,7 @@ describe('one GET for a fragment', () => {
       ['a busy server', { status: 503 }, 2, 3, undefined],
       ['a moved fragment', { redirect: '/elsewhere' }, 1, 2, undefined],
       ['a host that sends in circles', { redirect: '/1.m4s' }, Infinity, 3, 'CHUNK_ERROR'],
+      ['a page that asks to sign in to the network', { page: '<html>' }, 2, 3, undefined],
       ['a missing fragment', { status: 404 }, Infinity, 3, 'CHUNK_ERROR'],
       ['a line that stays silent', { delay: 5000 }, Infinity, 3, 'TIMEOUT'],
       ['an unknown length', { contentLength: undefined }, Infinity, 3, 'CHUNK_SIZE_ERROR'],
