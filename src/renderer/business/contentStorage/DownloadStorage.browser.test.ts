@@ -20,7 +20,8 @@ vi.spyOn(http, 'send').mockImplementation(async ({ url }) => {
   const image = await images[url]?.()
   if (image === undefined) throw new Error('no answer')
   const data = new TextEncoder().encode(image)
-  return { url, status: 200, headers: { 'content-type': 'Image/PNG; Kind=x' }, data }
+  const type = image.startsWith('<html>') ? 'text/html' : 'Image/PNG; Kind=x'
+  return { url, status: 200, headers: { 'content-type': type }, data }
 })
 const dataUrl = (image: string) => `data:image/png; kind=x;base64,${btoa(image)}`
 
@@ -147,6 +148,14 @@ test.each([
   expect(asked.join(' ')).toBe(requests)
   expect([record.coverData, record.bannerData]).toEqual([cover && dataUrl(cover), banner && dataUrl(banner)])
   expect(await get('a', database)).toEqual(record)
+})
+
+test('a page in the place of an image leaves the image to be asked for again', async () => {
+  images['cover'] = () => '<html>'
+  expect(await storage.saveOfflineVideo(video('a', { coverUrl: 'cover' }))).not.toHaveProperty('coverData')
+  images['cover'] = () => 'C'
+  const record = await storage.saveOfflineVideo(video('a', { coverUrl: 'cover' }))
+  expect(record.coverData).toBe(dataUrl('C'))
 })
 
 test('a video that comes under another ticket takes the place of its record', async () => {

@@ -18,7 +18,7 @@ async function getBase64(url: string | undefined): Promise<string> {
   if (!url) return ''
   const { headers, data } = await http.send({ url, responseType: 'bytes', timeLimit: TIME_LIMIT })
   const type = headers['content-type']
-  if (!type) throw new Error(`${url} does not say what kind of image it is`)
+  if (!type || /^text\//i.test(type)) throw new Error(`${url} does not say what kind of image it is`)
   return readAsDataUrl(new Blob([data as Uint8Array<ArrayBuffer>], { type }))
 }
 
