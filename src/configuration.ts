@@ -95,7 +95,8 @@ export function platformSuffix({ APP }: Configuration): string {
 
 const kinds: { [Name in Kind]: (value: unknown) => boolean } = {
   text: (value) => typeof value === 'string',
-  number: (value) => typeof value === 'number',
+  /** Counts, sizes and times: none is below zero. */
+  number: (value) => typeof value === 'number' && value >= 0,
   flag: (value) => typeof value === 'boolean',
   texts: (value) => Array.isArray(value) && value.every(kinds.text),
 }

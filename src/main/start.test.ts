@@ -204,6 +204,14 @@ test('a full disk gets room for the start, and the user is told', async () => {
   expect(shell.boxes).toEqual([expect.objectContaining({ message: 'Le disque est plein' })])
 })
 
+test('a configuration counts as an editor has saved it, but for what makes no sense', async () => {
+  const own = { ...config, HARBEX: { USE_HEAD: true, NUMBER_OF_MANIFESTS_IN_PARALLEL: -1 } }
+  file('home/wnx/config.json', `\uFEFF${JSON.stringify(own)}`)
+  await launch()
+  expect(shell.fromPage(IPCEvents.GET_CONFIG)).toEqual({ ...config, HARBEX: { USE_HEAD: true } })
+  expect(logText()).toContain('HARBEX.NUMBER_OF_MANIFESTS_IN_PARALLEL is not of the kind')
+})
+
 describe('damaged files', () => {
   test('cost neither the start nor what they held', async () => {
     file('data/Roaming/Ciravel/wnx-prefs.json', '{"lastBootWvVersion":"4.')

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { toConfiguration, type Configuration } from '@/configuration'
 import type { Logger } from '@/log'
-import { readIfThere } from './files'
+import { parseJson, readIfThere } from './files'
 
 /**
  * Reads "config.json": the user's own copy in the folder "wnx" of his home when there is one, else the shipped file.
@@ -26,7 +26,7 @@ export function loadConfig(homeFolder: string, applicationFolder: string, log: L
 function read(path: string, log: Logger): Configuration | undefined {
   const text = readIfThere(path)
   if (text === undefined) return undefined
-  const { configuration, faults } = toConfiguration(JSON.parse(text))
+  const { configuration, faults } = toConfiguration(parseJson(text))
   for (const fault of faults) log.warn(`${path}: ${fault}; its default holds`)
   return configuration
 }

@@ -1,6 +1,6 @@
 import type { Logger } from '@/log'
 import { replaceFile } from '@/replace-file'
-import { readIfThere, setAside } from './files'
+import { parseJson, readIfThere, setAside } from './files'
 
 /** What the main process must know before any window exists. */
 export type Preferences = {
@@ -39,7 +39,7 @@ export class Store {
     try {
       const text = readIfThere(this.path)
       if (text === undefined) return {}
-      const content: unknown = JSON.parse(text)
+      const content = parseJson(text)
       if (typeof content === 'object' && content !== null && !Array.isArray(content)) return content
       throw new Error('not a JSON object')
     } catch (error) {

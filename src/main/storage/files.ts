@@ -11,6 +11,11 @@ export function readIfThere(path: string): string | undefined {
   }
 }
 
+/** Some editors put a byte order mark in front. */
+export function parseJson(text: string): unknown {
+  return JSON.parse(text.replace(/^\uFEFF/, ''))
+}
+
 /** Keeps a damaged file under a name of its own, so that its successor destroys nothing. */
 export function setAside(path: string, log: Logger): void {
   const kept = `${path}.damaged-${Date.now()}`
