@@ -14,6 +14,9 @@ function takesFocus(element: HTMLElement): boolean {
   return document.activeElement === element
 }
 
+/** They lie above every other dialog, also above one that is opened later. */
+const MESSAGES = '.message-overlay, .popin'
+
 /**
  * Takes the keyboard focus for a component that lies over the window, and gives it back where it was when the
  * component goes. What the user has focused elsewhere in the meantime keeps it.
@@ -27,7 +30,11 @@ export function useBorrowedFocus(root: Readonly<Ref<HTMLElement | null>>) {
     borrowed = !focused || focused === document.body || root.value?.contains(focused) === true
   })
   onUnmounted(() => {
-    if (borrowed) lenders.some(takesFocus)
+    if (!borrowed) return
+    const dialog = [...document.querySelectorAll<HTMLElement>('[aria-modal]')].at(-1)
+    const isBehind = dialog && !dialog.contains(lenders[0] ?? null)
+    const places = isBehind ? [dialog, ...tabStops(dialog)] : lenders
+    places.some(takesFocus)
   })
 
   /**
@@ -38,6 +45,7 @@ export function useBorrowedFocus(root: Readonly<Ref<HTMLElement | null>>) {
     await new Promise((resolve) => setTimeout(resolve))
     // A control of the component that has taken the focus itself borrowed it too.
     if (root.value?.contains(document.activeElement)) return
+    if (document.activeElement?.closest(MESSAGES) && !root.value?.matches(MESSAGES)) return
     lenders = placesFrom(document.activeElement)
     target()?.focus()
   }

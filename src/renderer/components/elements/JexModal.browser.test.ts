@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h, nextTick, ref, withDirectives } from 'vue'
 import { AutoFocus } from '@/renderer/directives/AutoFocus'
+import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { show } from '@/renderer/testing/show'
 import JexModal from './JexModal.vue'
@@ -80,4 +81,22 @@ test('a control of the dialog may ask for the focus; it goes back to the opener 
   await expect.element(page.getByRole('textbox')).toHaveFocus()
   await userEvent.keyboard('{Escape}')
   await expect.element(page.getByText('Ouvrir')).toHaveFocus()
+})
+
+test('a dialog that is opened under a message waits for the focus until that is closed', async () => {
+  const open = ref(false)
+  show(() => [
+    h('button', 'Télécharger'),
+    open.value && h(JexModal, { label: 'Préférences' }, () => 'Contenu'),
+  ])
+  await userEvent.click(page.getByText('Télécharger'))
+  void MessageOverlayService.getInstance().alert({ content: 'Plus de place' })
+  const close = page.getByRole('alertdialog').getByRole('button')
+  await expect.element(close).toHaveFocus()
+
+  open.value = true
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  await expect.element(close).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('dialog', { name: 'Préférences' })).toHaveFocus()
 })
