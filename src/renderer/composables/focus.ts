@@ -32,7 +32,7 @@ export function useBorrowedFocus(root: Readonly<Ref<HTMLElement | null>>) {
   onUnmounted(() => {
     if (!borrowed) return
     const dialog = [...document.querySelectorAll<HTMLElement>('[aria-modal]')].at(-1)
-    const isBehind = dialog && !dialog.contains(lenders[0] ?? null)
+    const isBehind = dialog && !lenders[0]?.closest(`[aria-modal], ${MESSAGES}`)
     const places = isBehind ? [dialog, ...tabStops(dialog)] : lenders
     places.some(takesFocus)
   })
