@@ -95,6 +95,24 @@ test.each([
   await soon(() => expect(isThere()).toEqual([false, true, 3]))
 })
 
+test('a film that was sent on goes back while the page has hardly any time for dash.js', async () => {
+  engine.configure({ dashConfiguration: { streaming: { buffer: { bufferTimeAtTopQuality: 4 } } } })
+  await engine.load({ url: clearFilm })
+  const { port1, port2 } = new MessageChannel()
+  const end = performance.now() + 2000
+  port1.onmessage = () => {
+    for (const start = performance.now(); performance.now() < start + 45;);
+    if (performance.now() < end) port2.postMessage('again')
+  }
+  port2.postMessage('begin')
+  engine.currentTime = 20
+  await pause(0)
+  engine.currentTime = 3
+  await engine.play()
+  await playedTo(5)
+  expect(video.currentTime).toBeLessThan(10)
+})
+
 test('who looks ahead and comes back misses nothing in between', async () => {
   engine.configure({ dashConfiguration: { streaming: { buffer: { bufferTimeAtTopQuality: 4 } } } })
   await engine.load({ url: clearFilm })

@@ -1,7 +1,10 @@
 /**
- * Milliseconds for which a place whose data does not come holds up the next seek: by then dash.js has long turned to it.
+ * A seek whose data does not come holds up the next one until dash.js has turned to the new place. That takes it a few
+ * turns of the event loop, which can be long on a busy machine: so turns are counted, not only time.
  */
-const PATIENCE = 400
+const TURNS = 20
+/** Milliseconds that a turn takes at least. */
+const TURN = 20
 
 /**
  * Sends a film to another place, one seek at a time; of those that are asked for meanwhile only the last is made. A seek
@@ -11,14 +14,14 @@ const PATIENCE = 400
 export class Seeks {
   /** Where the film is to go next, in seconds. */
   wanted: number | undefined
-  private timer: ReturnType<typeof setTimeout> | undefined
+  private timer: ReturnType<typeof setInterval> | undefined
 
   constructor(
     private readonly video: HTMLVideoElement,
     signal: AbortSignal,
   ) {
     video.addEventListener('seeked', () => this.goOn(), { signal })
-    signal.addEventListener('abort', () => clearTimeout(this.timer))
+    signal.addEventListener('abort', () => clearInterval(this.timer))
   }
 
   seek(time: number): void {
@@ -27,11 +30,12 @@ export class Seeks {
   }
 
   private goOn(): void {
-    clearTimeout(this.timer)
+    clearInterval(this.timer)
     this.timer = undefined
     if (this.wanted === undefined) return
     this.video.currentTime = this.wanted
     this.wanted = undefined
-    this.timer = setTimeout(() => this.goOn(), PATIENCE)
+    let turns = 0
+    this.timer = setInterval(() => ++turns === TURNS && this.goOn(), TURN)
   }
 }
