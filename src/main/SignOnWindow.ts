@@ -41,8 +41,9 @@ export class SignOnWindow {
     try {
       await window.load(address)
     } catch (error) {
-      if (wasOvertaken(error)) return
-      this.log.warn('The sign-on page did not load:', error)
+      if (!wasOvertaken(error)) this.log.warn('The sign-on page did not load:', error)
+      // The answer can also be a link of the application, or a file. Unseen, the window would hold up the main one.
+      else if (window.address) return
       window.close()
     }
   }

@@ -359,6 +359,13 @@ test('the sign-on window gives way to a newer one, whatever becomes of its load'
   expect(second?.isDestroyed).toBe(true)
 })
 
+test('a sign-on service that gives no page leaves no unseen window over the main one', async () => {
+  await launch()
+  shell.loadFailures[config.QUORIX.SDK_URL] = Object.assign(new Error('a file'), { code: 'ERR_ABORTED' })
+  shell.fromPage(IPCEvents.APP_AUTHENT)
+  await expect.poll(() => shell.opened[2]?.isDestroyed).toBe(true)
+})
+
 test('a page whose process is lost ends the application', async () => {
   const { main } = await launch()
   shell.app.emit('page-process-gone', { id: main.id, address: main.address, killed: false })

@@ -75,10 +75,10 @@ export class FakeWindow extends FakeNotifier<WindowNotices> implements ShellWind
 
   /** Stays under way until the test gives `page-loaded` or has it fail. */
   load(address: string): Promise<void> {
+    const failure = this.shell.loadFailures[address]
+    if (failure) return Promise.reject(failure)
     this.address = address.startsWith('/') ? this.shell.pageOrigin + address : address
-    return this.shell.loadFailures[address]
-      ? Promise.reject(this.shell.loadFailures[address])
-      : Promise.resolve()
+    return Promise.resolve()
   }
   show = () => void (this.visible = true)
   whenDrawn = (): Promise<void> => Promise.resolve()
