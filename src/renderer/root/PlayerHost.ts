@@ -20,6 +20,8 @@ export class PlayerHost {
   readonly displayPlayer = ref(false)
   /** When the film was shown, in milliseconds since the epoch; 0 when there is none. */
   private playTime = 0
+  /** The library behind the film holds no more than the user's downloads. */
+  private beganOffline = false
 
   constructor(
     private readonly store: WindowStore,
@@ -63,13 +65,18 @@ export class PlayerHost {
   /** The player is also left without being closed: by a sign-out, a maintenance, a link. */
   followRoute(): Unsubscribe {
     return this.router.afterEach((to, from, failure) => {
-      if (!failure && from.name === Routes.Player && to.name !== Routes.Player) return this.leave()
+      if (failure || to.name === from.name) return
+      if (to.name === Routes.Player) this.beganOffline = this.store.getters['Authentication/offline']
+      if (from.name === Routes.Player) return this.leave()
     })
   }
 
   private async leave(): Promise<void> {
     this.displayPlayer.value = false
     this.playTime = 0
+    // Who comes online during a film is not interrupted.
+    if (this.beganOffline && this.store.getters['Authentication/authenticated'])
+      bus.$emit(Events.REFRESH_VIDEO)
     enable([FULL_SCREEN, ...COMMANDS, ...SOUND], false)
     await callShell('window.setMenuBarVisible', true)
     if (RemoteService.system !== 'darwin') await callShell('window.setFullScreen', false)

@@ -133,6 +133,20 @@ test('the first library makes the window ready; later ones are read once at a ti
   await expect.poll(() => happened).toEqual(['fetch', 'licences', 'resume'])
 })
 
+test('who comes online during a film has his whole library after it', async () => {
+  await enter(AuthentState.Offline, '/offline')
+  bus.$emit(Events.PLAYER_DISPLAY, 'film')
+  await comesTo('/player/film')
+  store.commit('Authentication/setAuthenticationState', AuthentState.Connected)
+  await nextTick()
+  expect(take()).toEqual(['resume all'])
+  bus.$emit(Events.PLAYER_CLOSE)
+  await comesTo('/offline')
+  expect(take()).toEqual(['fetch'])
+  endFetch()
+  await expect.poll(take).toContain('resume')
+})
+
 test('a link leads to its title, or says why not', async () => {
   show(() => h('main'))
   const downloaded = new Video('T1_H1', 'Le Phare', '', '', 'V1')
