@@ -52,11 +52,10 @@ async function listen(listener: RequestListener): Promise<string> {
 /** A proxy that knows the only way to the film, and who serves the scripts. */
 let proxy: string
 let scripts: string
-let served: string[]
+const served: string[] = []
 
 beforeAll(async () => {
   proxy = await listen(({ url }, answer) => answer.end(`${url} by the proxy`))
-  served = []
   const texts: Record<string, string> = {
     '/good': `
       const own = myIpAddress()

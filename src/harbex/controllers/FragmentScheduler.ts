@@ -181,7 +181,7 @@ export class FragmentScheduler {
     this.startQueue()
   }
 
-  /** Who moves the folder of a running download leaves it in two halves: what comes then makes a new one. */
+  /** False when somebody has moved the folder meanwhile: the rest then lies in a new one, without the manifest. */
   private isInPlace(id: string, { manifest }: DownloadStores<Download>): Promise<boolean> {
     const { folder, name = '' } = manifest.getItems()
     return exists(path.join(downloadFolderOf(id, folder), name))

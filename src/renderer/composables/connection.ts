@@ -15,8 +15,8 @@ export function useConnection() {
 }
 
 /**
- * Whether nothing can be downloaded again, since the user is no customer any more. The application stays frozen once it
- * was so for one account, also for another one on this machine and for who has come back: they are customers.
+ * Whether the user is no customer any more: what he removes he can't download again. `wnxFreezed` alone does not tell.
+ * It stays set for customers who come back, and for all other accounts on this machine.
  */
 export function useFreeze(): () => boolean {
   const { getters } = useStore()

@@ -7,7 +7,7 @@ const AHEAD = 0.5
 /** So many items a frame are made ahead of sight: a whole line of them would hold up the scrolling. */
 const FEW = 2
 
-/** From one item up to another, which is not one of them. */
+/** Items by their index. `to` is the first that no longer belongs to them. */
 interface Range {
   from: number
   to: number

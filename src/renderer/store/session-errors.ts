@@ -17,7 +17,7 @@ export function isMaintenanceError(error: unknown): boolean {
   return isMaintenance
 }
 
-/** Says whether it is one of the two, and tells nobody. */
+/** Whether it is one of the two. Unlike those above it announces nothing. */
 export function endsSession(error: unknown): boolean {
   return isDisconnection(error) || error instanceof MaintenanceError
 }

@@ -5,7 +5,7 @@
 import { DigitalCopyBackupStatus, OfflineStatus, type REQUESTED_QUALITY } from '@/constants'
 import type { DownloadData, Video } from './Video'
 
-/** Finished while the film can still be watched, and come back. Else it only has to go. */
+/** Its status is `Finished` as long as the film can be watched or restored, else `Removed`: it only has to go. */
 export interface ReplacedDownload extends DownloadData {
   playSessionId: string
   downloadQuality: REQUESTED_QUALITY

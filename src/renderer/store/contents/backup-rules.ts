@@ -53,7 +53,7 @@ export const afterDownload: Record<DigitalCopyBackupStatus, DownloadEnd> = {
   [Unknown]: {},
   [Downloading]: { whole: Done, failed: Failed },
   [Turning]: { whole: 'convert', failed: Failed },
-  // Its copy is replaced.
+  // The copy was downloaded anew.
   [Done]: { failed: Failed },
   // The user has taken it up again.
   [Failed]: { whole: 'convert' },

@@ -1,4 +1,4 @@
-/** What a window has its page do, whatever that shows. */
+/** What a window has its page do, be that one of the application or of the operator. */
 import type { PageSession } from './PageSession'
 
 export const setTitle = (page: PageSession, title: string) =>

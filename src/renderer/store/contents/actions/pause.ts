@@ -51,7 +51,7 @@ export const pauseActions: ActionsOf<
       await inTurn(video.id, async () => {
         // What it has waited for can have been its removal.
         if (!state.getVideoFromId(video.id)?.isOffline) return
-        // The end of a flagged download lets no other begin.
+        // A download that keeps the flag starts no other one at its end.
         commit('setResumeFlag', { id: video.id, resume: false })
         await DownloadService.getInstance().downloadResume(video)
         commit('History/addDownload', video, { root: true })

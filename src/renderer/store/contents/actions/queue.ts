@@ -32,7 +32,7 @@ export const queueActions: ActionsOf<
       if (earlierGoes) await replace(context, each, earlierGoes)
       await queue(context, each, permanent)
     }
-    // Only now that all of the wish is stored.
+    // Not before the whole wish is stored: a kill in between would lose the films and the wish.
     if (earlierGoes) for (const { id } of wanted) await context.dispatch('removeReplaced', { id })
     await context.dispatch('updateDownloadQueue')
   },

@@ -61,7 +61,7 @@ export function startDownloadVideo(
 async function start(context: ContentsContext, { id }: Video, permanent: boolean): Promise<void> {
   const { dispatch, rootState } = context
   const current = () => currentVideo(context, id)
-  // The end of a flagged download lets no other begin.
+  // A download that keeps the flag starts no other one at its end.
   context.commit('setResumeFlag', { id, resume: false })
   await updateVideoStatus(context, id, OfflineStatus.Creating)
   // The platform counts its play session, and the disk its files.
@@ -76,7 +76,7 @@ async function start(context: ContentsContext, { id }: Video, permanent: boolean
   const mode = permanent ? getDeliveryModeForDigitalCopy(RemoteService.config) : DELIVERY_MODE.DOWNLOAD
   const playInfos = await getPlaybackApi().getContentDownloadInfo(current(), user, mode)
   if (!playInfos?.url) throw new Error('Manifest URL not available')
-  // For who has signed out meanwhile, nothing else would remember it.
+  // The user has signed out meanwhile: nothing else would give this play session back.
   if (!context.state.getVideoFromId(id)) {
     VideoReleaseSessionScheduler.getInstance().add({ playSessionId: playInfos.playSessionId ?? '' }, user)
   }
