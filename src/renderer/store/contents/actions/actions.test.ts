@@ -10,9 +10,11 @@ import type { RootState } from '../../tables'
 import { planBackup } from '../backup-rules'
 import { downloadErrorText, parseDownloadError } from './errors'
 import { compareFileInfos } from './file-identity'
+import { pauseActions } from './pause'
 import { inTurn, isUnderWay } from './under-way'
 
 vi.spyOn(log, 'error').mockImplementation(() => undefined)
+vi.spyOn(log, 'info').mockImplementation(() => undefined)
 
 const film = Object.assign(new Video('v1', 'Le <phare>'), {
   commercializationUsage: CommercializationUsage.Sell,
@@ -97,6 +99,14 @@ test('what is done with one video waits for its turn, also after a failure', asy
   expect(done.indexOf('remove')).toBeGreaterThan(done.indexOf('start'))
   await Promise.resolve()
   expect([isUnderWay('v1'), isUnderWay('v2')]).toEqual([false, false])
+})
+
+test('a network that comes back before the user has signed in does not take the marks of his downloads', async () => {
+  const commit = vi.fn()
+  const getters = { getResumableOfflineVideos: [Object.assign(new Video('v1'), { resumeFlag: true })] }
+  const rootGetters = { 'Authentication/authenticated': false }
+  await pauseActions.resumeFlagged({ getters, rootGetters, commit } as never)
+  expect(commit).not.toHaveBeenCalled()
 })
 
 test('a backup takes each video as it finds it, and leaves copies and rentals alone', () => {

@@ -67,9 +67,10 @@ export const pauseActions: ActionsOf<
     }
   },
 
-  /** Those beyond the limit keep their flag, and stand still. */
+  /** Those beyond the limit keep their flag, and stand still; so do all while there is no session. */
   async resumeFlagged(context) {
     log.info('[Contents][A] resumeFlagged()')
+    if (!context.rootGetters['Authentication/authenticated']) return
     const flagged = context.getters.getResumableOfflineVideos.filter(({ resumeFlag }) => resumeFlag)
     if (flagged.length === 0) return
     const next = mostAdvancedFirst(flagged).slice(0, parallelDownloads(RemoteService.config))
