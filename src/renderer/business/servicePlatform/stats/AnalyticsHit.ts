@@ -37,7 +37,8 @@ function write(parameters: HitParameters): string {
 
 function textOf(value: unknown): string {
   const isPlain = typeof value === 'string' || typeof value === 'boolean' || Number.isFinite(value)
-  return isPlain ? String(value) : ''
+  // Half a character can't be encoded.
+  return isPlain ? String(value).toWellFormed() : ''
 }
 
 /** "/home" of "/home/videos": the screen, without the titles in its address. */

@@ -83,6 +83,15 @@ test('what the user does is counted with the title, and how long it took', async
   expect(Object.fromEntries(collected()[2]!)).toMatchObject({ uid: 'U1', el: 'true' })
 })
 
+test('a message that is cut within a character holds up nothing', async () => {
+  state = AuthentState.Offline
+  bus.$emit(Events.EXCEPTION_DISPLAYED, 'error', `a${'😀'.repeat(200)}`)
+  await expect.poll(waiting).toHaveLength(1)
+  await service.batchStats()
+  expect(sent[0]!.hits[0]!.get('el')).toBe(`a${'😀'.repeat(124)}\uFFFD`)
+  expect(await waiting()).toEqual([])
+})
+
 test('without a network hits wait, each of them, and leave in batches with their age', async () => {
   state = AuthentState.Offline
   for (let i = 0; i < 45; i++) bus.$emit(Events.PLAYER_PAUSED, i % 2 === 0)
