@@ -11,6 +11,7 @@ import type { ActionsOf, Context } from '../../tables'
 import { refusalOf, type Refusal } from '../library-refusals'
 import { joinSeasons, mergeCategories, mergeCollections } from '../merge-collections'
 import { mergeVideos } from '../merge-videos'
+import { keepUnchanged } from '../unchanged'
 import { getApi, sameUser, signedInUser } from './platform-access'
 import { isUnderWay } from './under-way'
 import { updateRecords, type Outdated } from './update-records'
@@ -23,6 +24,8 @@ export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
     if (!user) log.error('[Contents][A] No authenticated user, display only digital copies')
     if (!user || !mayUsePlatform(user) || offline) return void (await after)
 
+    // Before the stored titles take their place.
+    const earlier = context.state.videos
     const start = performance.now()
     const elapsed = () => Math.round(performance.now() - start)
     try {
@@ -30,6 +33,7 @@ export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
       await Promise.allSettled([answer, after])
       const listed = await answer
       log.info('time for getApi().getAllContents ', elapsed())
+      listed.videos = await keepUnchanged(listed.videos, earlier)
       await nextTurn()
       if (!isCurrent()) return
       // The library stands; nobody waits for its records and their images.
