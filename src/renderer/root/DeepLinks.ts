@@ -6,7 +6,7 @@ import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import { Routes } from '@/renderer/router/routes'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
-import { ModalPopinService } from '@/renderer/services/ModalPopinService'
+import { ModalPopinService, type PopinOptions } from '@/renderer/services/ModalPopinService'
 import type { WindowStore } from '@/renderer/store/tables'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
@@ -34,6 +34,8 @@ export class DeepLinks {
     refresh: () => this.router.push(`/myvideos?refresh=${Date.now()}`),
     play: (title) => this.play(title),
   }
+  /** Takes back the question of the last link. */
+  private withdraw: () => void = () => undefined
 
   constructor(
     private readonly store: WindowStore,
@@ -81,7 +83,7 @@ export class DeepLinks {
     }
     const isWhole = video.offline.status === OfflineStatus.Finished
     const text = isWhole ? 'DEEPLINK_VIDEO_ALREADY_DOWNLOADED' : 'DEEPLINK_VIDEO_DOWNLOADING'
-    ModalPopinService.getInstance().popin({
+    this.ask({
       title: i18n.t('WARNING'),
       ...about(video, text),
       button1: { label: i18n.t('OK') },
@@ -97,7 +99,7 @@ export class DeepLinks {
       const replace = this.router.currentRoute.value.name === Routes.Player
       await this.router.push({ name: Routes.Player, params: { videoid: downloaded.id }, replace })
     } else if (video) {
-      ModalPopinService.getInstance().popin({
+      this.ask({
         title: i18n.t('DEEPLINK_VIDEO_POPIN_TITLE'),
         ...about(video, 'DEEPLINK_VIDEO_NOT_DOWNLOADED'),
         button1: { label: i18n.t('OK'), cb: () => onDownload(video) },
@@ -106,6 +108,12 @@ export class DeepLinks {
     } else {
       alert('DEEPLINK_INVALID_TICKET')
     }
+  }
+
+  /** In the place of what the link before has asked: a page of the web can send any number of them. */
+  private ask(question: PopinOptions): void {
+    this.withdraw()
+    this.withdraw = ModalPopinService.getInstance().popin(question)
   }
 
   private find({ ticketId = '', videoId }: LinkedTitle, isOffline = false): Video | undefined {

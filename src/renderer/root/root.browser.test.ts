@@ -182,6 +182,16 @@ test('a link leads to its title, or says why not', async () => {
   }
 })
 
+test('many links leave one question', async () => {
+  show(() => h('main'))
+  store.commit('Contents/setVideos', [new Video('T1_H1', 'Le Phare'), new Video('T2_H1', 'Sapin')])
+  for (const link of ['ciravel://play:T1', 'ciravel://play:T1', 'ciravel://play:T2'])
+    bus.$emit(IPCEvents.DEEP_LINK, link)
+  await expect.element(page.getByText('télécharger la vidéo Sapin')).toBeVisible()
+  expect(page.getByRole('dialog').elements()).toHaveLength(1)
+  ModalPopinService.getInstance().withdrawAll()
+})
+
 test('the end of a maintenance is told when the film is over, and then leads back', async () => {
   show(() => h('main'))
   bus.$emit(Events.VYK_MAINTENANCE_ENTER)
