@@ -1,4 +1,6 @@
+import { once } from 'node:events'
 import { mkdtemp, readFile, rm, stat } from 'node:fs/promises'
+import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
@@ -134,6 +136,13 @@ test('a customer who has registered can be made one who has not', async () => {
   const accounts = { hugo: { accountStatus: 'NOT_REGISTERED' } } as const
   await control.do({ type: 'scenario', change: { accounts } })
   expect(await status()).toMatchObject({ accountStatus: 'NOT_REGISTERED' })
+})
+
+test('the services end at once, though somebody has just connected', async () => {
+  const socket = connect(Number(new URL(operator.address).port), '127.0.0.1').on('error', () => undefined)
+  await once(socket, 'connect')
+  await operator.close()
+  await begin()
 })
 
 test('after a restart customers are still signed on, and rentals that are over are rented again', async () => {

@@ -1,4 +1,4 @@
-import type { AddressInfo } from 'node:net'
+import type { AddressInfo, Socket } from 'node:net'
 import { once } from 'node:events'
 import { join } from 'node:path'
 import { accounts } from './accounts/accounts'
@@ -83,6 +83,11 @@ export async function startOperator(options: {
     },
     () => address,
   )
+  const connections = new Set<Socket>()
+  server.on('connection', (socket: Socket) => {
+    connections.add(socket)
+    socket.once('close', () => connections.delete(socket))
+  })
   // Only programs of this machine reach the services and their control address.
   server.listen(options.port, '127.0.0.1')
   await once(server, 'listening')
@@ -93,9 +98,11 @@ export async function startOperator(options: {
     certificate: certificate.path,
     spki: certificate.spki,
     close: async () => {
+      const closed = once(server, 'close')
       server.close()
-      server.closeAllConnections()
-      await once(server, 'close')
+      // Not `closeAllConnections()`: it forgets those that are still agreeing on their keys, and the end waits for them.
+      for (const socket of connections) socket.destroy()
+      await closed
     },
   }
 }
