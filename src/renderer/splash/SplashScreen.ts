@@ -3,18 +3,18 @@ const PERIOD = 200
 
 /** The bar of the launch: it keeps moving between the percentages that arrive, and never moves back. */
 export class SplashScreen {
-  #counter = 0
-  #width = 0
-  readonly #timer = setInterval(() => (this.progress = this.#counter + 1), PERIOD)
+  private counter = 0
+  private width = 0
+  private readonly timer = setInterval(() => (this.progress = this.counter + 1), PERIOD)
 
   constructor(private readonly fill: HTMLElement) {}
 
   set progress(percent: number) {
-    this.#counter = percent
-    if (percent > this.#width && percent <= 100) {
-      this.#width = percent
+    this.counter = percent
+    if (percent > this.width && percent <= 100) {
+      this.width = percent
       this.fill.style.width = `${percent}%`
     }
-    if (percent === 100) clearInterval(this.#timer)
+    if (percent === 100) clearInterval(this.timer)
   }
 }
