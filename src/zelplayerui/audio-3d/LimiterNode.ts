@@ -87,7 +87,10 @@ export class LimiterNode extends PeakLimiter {
     this.recorded = 0
   }
 
+  /** The browser keeps a node that has a handler, and with it the whole graph. */
   destroy(): void {
+    this.disconnect()
+    this.node.onaudioprocess = null
     this.record = []
   }
 

@@ -120,6 +120,14 @@ test('the self-test passes here, and notices ears that are swapped or a filter t
   expect(verdicts).toEqual([true, false, true, false, false, false])
 })
 
+test('the self-test of each film leaves nothing at work', async () => {
+  const create = vi.spyOn(BaseAudioContext.prototype, 'createScriptProcessor')
+  onTestFinished(() => create.mockRestore())
+  await new BinauralPlayer().playTests()
+  const nodes = create.mock.results.map(({ value }) => value as ScriptProcessorNode)
+  expect(nodes.map(({ onaudioprocess }) => onaudioprocess)).toEqual([null, null, null])
+})
+
 /** A renderer whose output is kept. Its film's left channel is always at 0.2, the right one at 0.4. */
 function playLevel() {
   const length = SECOND / 5

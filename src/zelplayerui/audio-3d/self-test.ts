@@ -37,8 +37,12 @@ export async function measureAccuracy(sampleRate: number): Promise<Accuracy> {
   const source = new AudioBufferSourceNode(context, { buffer: clicks })
   source.connect(graph.input)
   source.start()
-  await context.startRendering()
-  return checkOutputValues(limiter.getRecordBuffer(), sampleRate)
+  try {
+    await context.startRendering()
+    return checkOutputValues(limiter.getRecordBuffer(), sampleRate)
+  } finally {
+    limiter.destroy()
+  }
 }
 
 /** `left` and `right` are what the ears got of the two clicks, after any delay. */
