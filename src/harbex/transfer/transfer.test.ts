@@ -20,10 +20,12 @@ import { NetworkFailure } from './NetworkFailure'
 import { writePiece } from './write-piece'
 
 const http = createHttpClient()
+/** Milliseconds, for tests in which the line falls silent. */
+const SHORT = 200
 const options = {
   http,
   write: writePiece,
-  timeout: 200,
+  timeout: 5000,
   retryTimeout: 10,
   maxDownloadRetry: 2,
   maxDownloadChunkRetry: 4,
@@ -65,7 +67,9 @@ describe('one GET for a fragment', () => {
   test.each(cases)('%s', async (_what, fault, times, requests, outcome) => {
     host.plan('/1.m4s', fault, times)
     // Nobody has heard of the host.
-    const own = { ...options, http: createHttpClient() }
+    const isSilent = 'delay' in fault || ('contentLength' in fault && fault.contentLength === 9000)
+    const timeout = isSilent ? SHORT : options.timeout
+    const own = { ...options, timeout, http: createHttpClient() }
     const transfer = new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), own)
     const result = await transfer.start().catch((failure: Error) => failure.message)
 
@@ -179,7 +183,8 @@ describe('a line that is gone for longer than a broken host is given', () => {
   test('and brings no answer', async () => {
     host.serve({ size: 40_000 })
     const line = await startBadLine(host.origin, { bytesPerSecond: 200_000 })
-    const transfer = new DownloadFileNoHead(`${line.origin}/1.m4s`, file(), options)
+    const own = { ...options, timeout: SHORT }
+    const transfer = new DownloadFileNoHead(`${line.origin}/1.m4s`, file(), own)
     const arrival = transfer.start()
     await expect.poll(() => transfer.stats.file_size).toBe(40_000)
     line.vanish()
