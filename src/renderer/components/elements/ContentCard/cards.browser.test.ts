@@ -153,6 +153,12 @@ test('the keyboard stays on the card while its download begins, after the questi
   await nextTick()
   become(Finished)
   await expect.element(button('Lire B')).toHaveFocus()
+
+  become(Started)
+  await userEvent.click(button("Plus d'actions").last())
+  await expect.element(page.getByRole('menuitem').first()).toHaveFocus()
+  become(Finished)
+  await expect.element(page.getByRole('menuitem', { name: 'Remplacer' })).toHaveFocus()
 })
 
 test('only who is no customer any more hears that what he removes is lost', async () => {
