@@ -1,7 +1,10 @@
 /** A player on a page, with a sample film of the operator, as a host uses it. It is gone when the test ends. */
 import { createApp, h, nextTick } from 'vue'
-import { expect, inject, onTestFinished, vi } from 'vitest'
+import { expect, inject, onTestFinished } from 'vitest'
 import ZelPlayerUI, { type ContentData, type InitOptions } from '..'
+import { soon } from '@/lib/media-engine/testing/soon'
+
+export { soon }
 
 export const film = `${inject('mediaHost')}/media/shapes/manifest.mpd`
 export type Player = InstanceType<typeof ZelPlayerUI>
@@ -70,8 +73,6 @@ export async function playFilm({
   await soon(() => expect(shown.player.getPlayerState()).toBe('PLAYING'))
   return shown
 }
-
-export const soon = <Found>(check: () => Found) => vi.waitFor(check, { timeout: 30_000, interval: 20 })
 
 /** As the user presses a key on what has the focus. */
 export function press(key: string): void {

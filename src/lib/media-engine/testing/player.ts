@@ -5,6 +5,9 @@ import { fromBase64 } from '../../base64'
 import { browserKeySystems, KeySystem } from '../../licences/key-system'
 import { postLicenceRequest } from '../../licences/licence-request'
 import { createMediaEngines, SUBTITLE_LAYER, type EngineEvents, type MediaEngine } from '../index'
+import { soon } from './soon'
+
+export { soon }
 
 export const host = inject('mediaHost')
 export const clearFilm = `${host}/media/shapes/manifest.mpd`
@@ -46,7 +49,6 @@ afterEach(async () => {
 })
 
 export const subtitles = () => document.querySelector(`.${SUBTITLE_LAYER}`)!.textContent!.trim()
-export const soon = <Found>(check: () => Found) => vi.waitFor(check, { timeout: 30_000, interval: 20 })
 export const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 export const playedTo = (time: number) => soon(() => expect(video.currentTime).toBeGreaterThan(time))
 
