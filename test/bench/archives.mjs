@@ -31,8 +31,11 @@ export async function openArchives({ downloads = 0 } = {}) {
   const shipped = readFileSync(join(root, 'config/config.json'), 'utf8')
   writeFileSync(join(home, 'wnx/config.json'), shipped.replaceAll('https://localhost:8443', address))
 
-  /** Starts the application, works in its main window and ends it. */
-  async function withWindow(work) {
+  /**
+   * Starts the application, works in its main window and ends it. To see the network, the browser keeps a copy of all
+   * that arrives: this takes time of its own.
+   */
+  async function withWindow(work, { seesNetwork = true } = {}) {
     const application = spawn(
       process.execPath,
       [
@@ -54,7 +57,11 @@ export async function openArchives({ downloads = 0 } = {}) {
     )
     try {
       const browser = await eventually(() =>
-        puppeteer.connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null }),
+        puppeteer.connect({
+          browserURL: `http://127.0.0.1:${port}`,
+          defaultViewport: null,
+          networkEnabled: seesNetwork,
+        }),
       )
       const pageAt = (text) =>
         eventually(async () => (await browser.pages()).find((page) => page.url().includes(text)))

@@ -53,6 +53,9 @@ const disabledFeatures = [
   'OptimizationHints',
   'GlobalMediaControls',
   'HardwareMediaKeyHandling',
+  // Each window would load the pages of an address bar that it does not have.
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
 ]
 
 /** Windows open where they are hardly seen, and are dark until they have drawn something: see `WindowFrame`. */
