@@ -15,9 +15,10 @@ const port = 20000 + (process.pid % 20000)
 
 /**
  * Starts the operator's services and signs their customer in; `withWindow` then starts the application for him. So many
- * `downloads` are on this machine.
+ * `downloads` are on this machine. To see the network, the browser keeps a copy of all that arrives: this takes time of
+ * its own.
  */
-export async function openArchives({ downloads = 0 } = {}) {
+export async function openArchives({ downloads = 0, seesNetwork = false } = {}) {
   const home = mkdtempSync(join(tmpdir(), 'ciravel-bench-'))
   const operator = spawn(
     process.execPath,
@@ -31,11 +32,8 @@ export async function openArchives({ downloads = 0 } = {}) {
   const shipped = readFileSync(join(root, 'config/config.json'), 'utf8')
   writeFileSync(join(home, 'wnx/config.json'), shipped.replaceAll('https://localhost:8443', address))
 
-  /**
-   * Starts the application, works in its main window and ends it. To see the network, the browser keeps a copy of all
-   * that arrives: this takes time of its own.
-   */
-  async function withWindow(work, { seesNetwork = true } = {}) {
+  /** Starts the application, works in its main window and ends it. */
+  async function withWindow(work) {
     const application = spawn(
       process.execPath,
       [

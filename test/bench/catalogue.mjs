@@ -50,7 +50,7 @@ try {
   // In turn, so that what else the machine does meets them alike.
   const times = { application: [], curl: [] }
   for (let round = 0; round < rounds; round++) {
-    times.application.push(await withWindow(firstLibrary, { seesNetwork: false }))
+    times.application.push(await withWindow(firstLibrary))
     times.curl.push(await timed(fetchAll))
   }
   for (const [name, values] of Object.entries(times)) {

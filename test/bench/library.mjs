@@ -2,11 +2,10 @@
  * Measures with 5,000 titles how soon the window shows what follows a change of screen, sort, filter or search text,
  * and how evenly its lists are scrolled. After `node scripts/build.mjs`: `node test/bench/library.mjs <rounds>`
  */
+import { setTimeout as delay } from 'node:timers/promises'
 import { median, openArchives } from './archives.mjs'
 
 const rounds = Number(process.argv[2] ?? 11)
-/** Pixels for each frame: a screen's height in a quarter of a second. */
-const SPEED = 60
 
 /** Runs in the page: the milliseconds from the change until the frame that shows its last effect is drawn. */
 const timeToPicture = (change, wanted) => `(async () => {
@@ -48,28 +47,39 @@ const changes = [
   ]),
 ]
 
-/** Runs in the page: how long each frame stood while the list was scrolled. */
-const scroll = async (speed) => {
-  const list = document.querySelector('.view__container')
-  const times = []
-  for (let last; times.length < 300;) {
-    const now = await new Promise(requestAnimationFrame)
-    if (last) times.push(now - last)
-    last = now
-    const before = list.scrollTop
-    list.scrollTop += speed
-    if (list.scrollTop === before) break
+/** The wheel's pixels a second: a screen's height in less than a third of one. */
+const SPEED = 3600
+/** Beside the cards: one below the pointer changes its look when the list has come to rest. */
+const place = { x: 1650, y: 525 }
+
+/** Milliseconds between the frames that the browser drew while the wheel scrolled the screen's list. */
+async function scroll(page, devTools, length) {
+  const wheel = {
+    ...place,
+    yDistance: -length,
+    speed: SPEED,
+    gestureSourceType: 'mouse',
+    preventFling: true,
   }
-  return times
+  await page.tracing.start({ categories: ['disabled-by-default-devtools.timeline.frame'] })
+  await devTools.send('Input.synthesizeScrollGesture', wheel)
+  const { traceEvents } = JSON.parse(new TextDecoder().decode(await page.tracing.stop()))
+  // The first can be from before the wheel turned.
+  const [, ...draws] = traceEvents.filter(({ name }) => name === 'DrawFrame').map(({ ts }) => ts / 1000)
+  return draws.slice(1).map((time, index) => time - draws[index])
 }
+
+const roomBelow = `(({ scrollHeight, clientHeight, scrollTop }) => scrollHeight - clientHeight - scrollTop)(
+  document.querySelector('.view__container'),
+)`
 
 const { withWindow, close } = await openArchives()
 try {
   await withWindow(async (page) => {
     await page.setViewport({ width: 1680, height: 1050 })
     await page.waitForSelector(anyCard)
-    // What follows the start, such as the pictures kept on the disk, is over.
-    await page.waitForNetworkIdle({ idleTime: 2000 })
+    // What follows the start is over.
+    await delay(3000)
 
     const times = changes.map(() => [])
     for (let round = 0; round < rounds; round++) {
@@ -82,14 +92,23 @@ try {
       console.log(`  ${name.padEnd(20)} median ${middle.toFixed(0)}   longest ${longest.toFixed(0)}`)
     }
 
-    console.log(`Frames over 32 ms at ${SPEED} pixels a frame, to be none`)
-    for (const [name, way] of [
-      ['My videos', `press('Mes vidéos')`],
-      ['a category', `press('Tout afficher')`],
-      ['search', `router.push('/search')`],
-    ]) {
-      await page.evaluate(timeToPicture(way, anyCard))
-      const frames = await page.evaluate(scroll, SPEED)
+    console.log(`Frames over 32 ms at ${SPEED} pixels a second, to be none`)
+    const devTools = await page.createCDPSession()
+    // The browser takes its time for the first gesture of all.
+    await scroll(page, devTools, 100)
+    const screens = [
+      ['My videos', `press('Mes vidéos')`, []],
+      ['a category', `press('Tout afficher')`, []],
+      ['search', `router.push('/search')`, []],
+    ]
+    for (let round = 0; round < rounds; round++) {
+      for (const [, way, frames] of screens) {
+        await page.evaluate(timeToPicture(way, anyCard))
+        const length = await page.evaluate(roomBelow)
+        frames.push(...(await scroll(page, devTools, Math.min(length, 18_000))))
+      }
+    }
+    for (const [name, , frames] of screens) {
       const late = frames.filter((time) => time > 32)
       console.log(
         `  ${name.padEnd(20)} ${late.length} of ${frames.length}   longest ${Math.max(...frames).toFixed(0)} ms`,

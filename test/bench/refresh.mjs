@@ -41,7 +41,7 @@ async function processorTime(page) {
   return processInfo.reduce((sum, { cpuTime }) => sum + cpuTime, 0)
 }
 
-const { withWindow, close } = await openArchives({ downloads: 200 })
+const { withWindow, close } = await openArchives({ downloads: 200, seesNetwork: true })
 try {
   await withWindow(async (page) => {
     await page.waitForSelector('.card')

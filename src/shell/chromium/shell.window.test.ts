@@ -300,6 +300,24 @@ test('a menu item is chosen by its accelerator, and what is written to it shows 
   await expect.poll(() => chosen).toEqual(['play', 'loud'])
 })
 
+test('a list below the menu bar is scrolled apart from the page’s scripts', async () => {
+  application.shell.menu.setApplicationMenu([{ label: 'Menu', submenu: [{ label: 'Item' }] }])
+  const list = 'position: fixed; inset: 0; overflow: auto; background: black; color: white'
+  const long = await open('/index.html')
+  await runInPage(long, `document.body.innerHTML = '<div style="${list}">' + '<p>Line</p>'.repeat(500)`)
+  const { devTools } = (long as ChromiumWindow).page!
+  const events: unknown[] = []
+  devTools.on('Tracing.dataCollected', ({ value }) => events.push(...value))
+  const isComplete = new Promise<void>((resolve) => devTools.on('Tracing.tracingComplete', () => resolve()))
+  const includedCategories = ['disabled-by-default-devtools.timeline.frame']
+  await devTools.send('Tracing.start', { traceConfig: { includedCategories } })
+  await devTools.send('Input.synthesizeScrollGesture', { x: 400, y: 300, yDistance: -500 })
+  await devTools.send('Tracing.end')
+  await isComplete
+  long.destroy()
+  expect(JSON.stringify(events).includes('SCROLL_MAIN_THREAD')).toBe(false)
+})
+
 test('dialogs answer what the user chose; a box without a window has one of its own', async () => {
   const { shell } = application
   const question = {
