@@ -305,6 +305,7 @@ test('a list below the menu bar is scrolled apart from the page’s scripts', as
   const list = 'position: fixed; inset: 0; overflow: auto; background: black; color: white'
   const long = await open('/index.html')
   await runInPage(long, `document.body.innerHTML = '<div style="${list}">' + '<p>Line</p>'.repeat(500)`)
+  await runInPage(long, 'new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)))')
   const { devTools } = (long as ChromiumWindow).page!
   const events: unknown[] = []
   devTools.on('Tracing.dataCollected', ({ value }) => events.push(...value))
