@@ -74,7 +74,7 @@ export function videoCard(video: Video, flags: CardFlags): VideoCardOffer {
       (isFinished || video.keptFilm !== undefined || video.downloadProgress >= flags.readyToPlayThreshold),
     playLabel: i18n.t('A11Y_PLAY_VIDEO', { VIDEO: title }),
     menu: menu
-      .filter((id) => id !== 'REPLACE_QUALITY' || isOnline(flags))
+      .filter((id) => id !== 'REPLACE_QUALITY' || (isOnline(flags) && !video.lent))
       .map((id) => ({ id, label: menuLabel(id, video), action: menuActions[id] })),
     cover: (video.isDownloaded && video.coverData) || video.coverUrl,
     availability: availability(video, flags),

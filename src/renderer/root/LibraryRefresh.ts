@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { AuthentState } from '@/constants'
 import { IPCEvents } from '@/ipcevents'
 import { RemoteService, sendToMain } from '@/renderer/business/remote/RemoteService'
+import type { Session } from '@/renderer/model/authentication/Session'
 import { WIDEVINE_UPDATED } from '@/renderer/store/contents/actions/fetch'
 import type { WindowStore } from '@/renderer/store/tables'
 import { log } from '@/renderer/utils/log'
@@ -10,6 +11,10 @@ import { log } from '@/renderer/utils/log'
 export class LibraryRefresh {
   /** The main process shows the window. */
   private ready = false
+  /** Whose downloads have gone on. */
+  private resumed?: Session
+  /** The library that is being read, or was read last, is that of the offline mode. */
+  private wasOffline = false
 
   constructor(private readonly store: WindowStore) {}
 
@@ -58,7 +63,7 @@ export class LibraryRefresh {
     try {
       if (!this.store.getters['Contents/isFetching']) await this.fetch()
       sendToMain(IPCEvents.LAUNCH_PROGRESS, 90)
-      if (!this.isOffline) void this.store.dispatch('Contents/resumeAll')
+      this.goOn()
     } catch (error) {
       log.error('The first library was not read: ', error)
     }
@@ -71,15 +76,23 @@ export class LibraryRefresh {
     if (this.store.getters['Contents/isFetching']) {
       log.info('refreshList - Fetch is already performed, wait for the end to recheck licenses')
       await this.endOfFetch()
-      await this.checkLicences()
-      return
+      if (this.wasOffline === this.isOffline) return this.checkLicences()
     }
     log.info('refreshList - Perform Fetch')
     await this.fetch()
-    if (!this.isOffline) void this.store.dispatch('Contents/resumeFlagged')
+    this.goOn()
+  }
+
+  /** With a household's first library all that was left of its downloads, later what waited for the network. */
+  private goOn(): void {
+    if (this.isOffline) return
+    const { session } = this.store.state.Authentication
+    void this.store.dispatch(session === this.resumed ? 'Contents/resumeFlagged' : 'Contents/resumeAll')
+    this.resumed = session
   }
 
   private async fetch(): Promise<void> {
+    this.wasOffline = this.isOffline
     await this.store.dispatch('Contents/fetchCategories', { offline: this.isOffline })
     await this.checkLicences()
   }

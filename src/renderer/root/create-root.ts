@@ -13,7 +13,7 @@ import { followAccount } from './account-menu'
 import { DeepLinks } from './DeepLinks'
 import { createDialogs } from './dialogs'
 import { LibraryRefresh } from './LibraryRefresh'
-import { endQuestionsWithSession } from './messages'
+import { endMessagesWithSession } from './messages'
 import { followNetwork } from './network'
 import { PlayerHost } from './PlayerHost'
 import { QualityChoice } from './QualityChoice'
@@ -44,7 +44,7 @@ export function createRoot(store: WindowStore, router: Router, maintenanceInterv
   const release = subscribeAll([
     ...rootEvents({ store, dialogs, player, quality, library, links }),
     () => followAccount(store),
-    () => endQuestionsWithSession(store),
+    () => endMessagesWithSession(store),
     ...storeListeners.map((Listener) => {
       const listener = new Listener(store)
       return between(

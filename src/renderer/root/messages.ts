@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { i18n } from '@/i18n'
+import { DigitalCopyBackupService } from '@/renderer/services/DigitalCopyBackupService'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import type { WindowStore } from '@/renderer/store/tables'
@@ -20,13 +21,18 @@ export function alertOnce(content: string, errorType?: string | number): Promise
   return closed
 }
 
-/** What a user was asked about his titles is not for him to answer once he has signed out, nor for the next one. */
-export function endQuestionsWithSession({ getters }: WindowStore): Unsubscribe {
+/** What a user was told or asked is for nobody else. At once: what comes next can be for the one who follows. */
+export function endMessagesWithSession({ state }: WindowStore): Unsubscribe {
   return watch(
-    () => getters['Authentication/currentUser'],
-    (user) => {
-      if (!user) ModalPopinService.getInstance().withdrawAll()
+    () => state.Authentication.session,
+    (_, { householdId }) => {
+      if (householdId === undefined) return
+      open.clear()
+      MessageOverlayService.getInstance().withdrawAll()
+      ModalPopinService.getInstance().withdrawAll()
+      DigitalCopyBackupService.getInstance().destroy()
     },
+    { flush: 'sync' },
   )
 }
 

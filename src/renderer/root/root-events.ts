@@ -1,6 +1,5 @@
 import { i18n } from '@/i18n'
 import { IPCEvents } from '@/ipcevents'
-import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
 import { callShell, sendToMain } from '@/renderer/business/remote/RemoteService'
 import { Events } from '@/renderer/events'
 import { DigitalCopyBackupService } from '@/renderer/services/DigitalCopyBackupService'
@@ -41,9 +40,8 @@ export function rootEvents({ store, dialogs, library, player, quality, links }: 
       sendToMain(IPCEvents.CLOSE_AUTH_WINDOW)
     }),
     on(Events.USER_HAVE_BEEN_DISCONNECTED, async () => {
-      const isSameSession = AuthenticationService.getInstance().sameSession()
       await alertOnce(i18n.t('ERROR_USER_HAVE_BEEN_DISCONNECTED'))
-      if (isSameSession()) await store.dispatch('Authentication/lostQuorixCookie')
+      await store.dispatch('Authentication/lostQuorixCookie')
     }),
 
     on(Events.PLAYER_DISPLAY, (id) => player.onDisplayPlayer(id)),

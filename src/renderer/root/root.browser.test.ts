@@ -1,17 +1,19 @@
 /** The root without its view: events go in; screens, menu and the library's actions answer. */
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { h, nextTick } from 'vue'
+import { h, markRaw, nextTick } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { createStore } from 'vuex'
 import { AuthentState, OfflineStatus } from '@/constants'
 import { IPCEvents } from '@/ipcevents'
 import { Events } from '@/renderer/events'
+import { Session } from '@/renderer/model/authentication/Session'
 import { User } from '@/renderer/model/authentication/User'
 import { Video } from '@/renderer/model/contents/Video'
 import { guardRoutes } from '@/renderer/router'
 import { routeTable } from '@/renderer/router/route-table'
 import { MaintenanceService } from '@/renderer/services/MaintenanceService'
+import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { createContents } from '@/renderer/store/contents/Contents'
 import { createParameters } from '@/renderer/store/parameters/Parameters'
@@ -70,7 +72,11 @@ const store = createStore({
     } as object,
     Authentication: {
       namespaced: true,
-      state: { authenticationState: AuthentState.Connected, currentUser: new User('Ana', 'a@b', 'H1', 'PC') },
+      state: {
+        authenticationState: AuthentState.Connected,
+        currentUser: new User('Ana', 'a@b', 'H1', 'PC'),
+        session: markRaw(new Session('H1')),
+      },
       getters: {
         authenticationState: (state: { authenticationState: AuthentState }) => state.authenticationState,
         authenticated: (state: { authenticationState: AuthentState }) => state.authenticationState === 2,
@@ -211,15 +217,14 @@ test('the end of a maintenance is told when the film is over, and then leads bac
   expect(store.getters['Parameters/getSessionParameters'].maintenanceMode).toBe(false)
 })
 
-test('what a user was asked is gone with him', async () => {
+test('what a user was asked or told is gone with him', async () => {
   show(() => h('main'))
   ModalPopinService.getInstance().popin({ title: 'Supprimer' })
+  void MessageOverlayService.getInstance().warn({ content: 'Trop tard' })
   await expect.element(page.getByRole('dialog')).toBeVisible()
-  const session = store.state.Authentication
-  const user = session.currentUser
-  session.currentUser = undefined
+  store.state.Authentication.session = markRaw(new Session())
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
-  session.currentUser = user
+  await expect.element(page.getByText('Trop tard')).not.toBeInTheDocument()
 })
 
 test('who signs out of a film is not told of a maintenance that ended meanwhile', async () => {

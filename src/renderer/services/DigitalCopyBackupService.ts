@@ -45,7 +45,6 @@ export class DigitalCopyBackupService {
 
   release(): void {
     this.unsubscribe?.()
-    this.stopWaiting?.()
     this.destroy()
   }
 
@@ -55,15 +54,16 @@ export class DigitalCopyBackupService {
 
   /** In place of the wizard that is shown, whatever the user has selected there. */
   displayDigitalCopyBackupModal(step: STEPS): void {
-    this.destroy()
-    const wizard = showOnDemand(DigitalCopyBackupModal, { step, onClose: () => this.destroy() })
+    this.hide()
+    const wizard = showOnDemand(DigitalCopyBackupModal, { step, onClose: () => this.hide() })
     this.wizard = { ...wizard, openedAt: step }
   }
 
   /** Resolves when everything was begun; what follows is seen in each video's own status. */
   async startDownload(videos: readonly Video[]): Promise<void> {
     const { getters, commit, dispatch } = this.store
-    rememberBackup(videos, getters['Contents/getPendingBackupVideos'])
+    const { householdId = '' } = getters['Authentication/currentUser'] ?? {}
+    rememberBackup(householdId, videos, getters['Contents/getPendingBackupVideos'])
     if (!getters['Parameters/getDigitalCopyBackup']) commit('Parameters/setDigitalCopyBackup', true)
     await dispatch('Contents/backupVideos', [...videos])
   }
@@ -74,20 +74,24 @@ export class DigitalCopyBackupService {
     this.stopWaiting = afterFilm(this.router, () => this.notifyBackupEnd())
   }
 
+  /** With what was still to be told. */
   destroy(): void {
+    this.stopWaiting?.()
+    this.hide()
+  }
+
+  private hide(): void {
     this.wizard?.destroy()
     this.wizard = undefined
   }
 
   /** Without the platform there is nothing to choose from. What has ended is still told. */
   private giveUpChoice(): void {
-    if (this.wizard?.openedAt !== STEPS.END) this.destroy()
+    if (this.wizard?.openedAt !== STEPS.END) this.hide()
   }
 
   /** Videos that end together announce it one by one: the page that already tells of it follows them by itself. */
   private notifyBackupEnd(): void {
-    // A film whose copying outlasted the session concerns nobody now.
-    if (!this.store.getters['Authentication/currentUser']) return
     if (this.wizard?.openedAt !== STEPS.END) this.displayDigitalCopyBackupModal(STEPS.END)
     this.store.commit('Parameters/setDigitalCopyBackup', false)
   }

@@ -11,9 +11,12 @@ export interface MessageOptions {
   errorType?: string | number
 }
 
+/** Each takes back a message that is open. */
+const open = new Set<() => void>()
+
 /**
  * Tells the user something that needs no answer but an acknowledgement. Each message is a promise, kept once the user
- * has closed it and it is gone; a callback is called at the same point.
+ * has closed it and it is gone; a callback is called at the same point. Neither happens for one that is withdrawn.
  */
 export class MessageOverlayService {
   private static readonly instance: MessageOverlayService = new MessageOverlayService()
@@ -41,6 +44,10 @@ export class MessageOverlayService {
   success(options: MessageOptions, cb?: () => void): Promise<void> {
     return show(MessageType.Success, options, cb)
   }
+
+  withdrawAll(): void {
+    for (const withdraw of open) withdraw()
+  }
 }
 
 function report(kind: string | number, content?: string): void {
@@ -54,11 +61,15 @@ function show(type: MessageType, { content, html }: MessageOptions, cb?: () => v
       content,
       html,
       cb() {
-        message.destroy()
+        withdraw()
         cb?.()
         resolve()
       },
     })
+    const withdraw = () => {
+      if (open.delete(withdraw)) message.destroy()
+    }
+    open.add(withdraw)
     message.exposed.open()
   })
 }

@@ -77,21 +77,16 @@ export class AuthenticationService {
     return this.user
   }
 
-  /** Says later whether it is still his session: behind an open message he can sign out, and another one in. */
-  sameSession(): () => boolean {
-    const { user } = this
-    return () => this.user === user
-  }
-
   get currentUserStore(): AuthenticationPartners['currentStore'] {
     return this.configured.currentStore
   }
 
   /**
    * Signs in whoever holds a sign-on, without asking. A failure ends in Disconnected; the stored user stays, so that he
-   * can go on offline. Rejects with `SignInOvertaken` when the state was changed meanwhile.
+   * can go on offline. Rejects with `SignInOvertaken` when the state was changed meanwhile. `welcome` is called as soon as
+   * he is known, before anything is told of him.
    */
-  async signinImplicitely(): Promise<User> {
+  async signinImplicitely(welcome: (user: User) => void = () => undefined): Promise<User> {
     log.debug('[AuthenticationService] signinImplicitely')
     if (!this.machine.mayGoTo(Connecting)) {
       throw new Error(`Cannot change to connecting state from : ${this.machine.current}`)
@@ -103,6 +98,8 @@ export class AuthenticationService {
     try {
       await this.configured.quorixTranslator.authenticateImpl()
       user = await this.saveUserInfo(isOvertaken)
+      welcome(user)
+      this.announceRestrictions(user)
     } catch (error) {
       if (isOvertaken()) throw new SignInOvertaken()
       this.machine.goTo(Disconnected)
@@ -149,9 +146,10 @@ export class AuthenticationService {
   goOffline(): void {
     RemoteService.disableUpdate(true)
     this.machine.goTo(Offline)
+    ContentApiFactory.getInstance().reset()
   }
 
-  /** Reads the account, keeps it for the next start, and tells what it does not allow. None of it stops the sign-in. */
+  /** Reads the account, and keeps it for the next start. */
   private async saveUserInfo(isOvertaken: () => boolean): Promise<User> {
     const expectNoOther = () => {
       if (isOvertaken()) throw new SignInOvertaken()
@@ -167,7 +165,6 @@ export class AuthenticationService {
       expectNoOther()
       await this.currentUserStore.saveCurrentUser(user)
       expectNoOther()
-      this.announceRestrictions(user)
       return user
     } catch (error) {
       if (!isOvertaken()) RemoteService.disableUpdate(true)
@@ -175,6 +172,7 @@ export class AuthenticationService {
     }
   }
 
+  /** Tells what the account does not allow. None of it stops the sign-in. */
   private announceRestrictions({ status, inAllowedCountry }: User): void {
     const isNotEligible = status === AccountStatus.NOT_ELIGIBLE
     const isSuspended = status === AccountStatus.SUSPENDED
@@ -200,6 +198,7 @@ export class AuthenticationService {
 
   private resetCurrentUser(): void {
     VykLoggerService.getInstance().releaseSession()
+    ContentApiFactory.getInstance().reset()
     this.user = undefined
   }
 

@@ -51,15 +51,16 @@ export class ExpirationService {
   /** One video after the other, so that renewals reach the platform one by one. The user is told once. */
   async checkLicenceExpiration(videos: Video[], updateLicenseInfo = true): Promise<void> {
     log.info(`ExpirationService - checkLicenceExpiration for ${videos.length} content(s)`)
-    let needsConnection = false
+    const waiting: Video[] = []
     for (const video of videos) {
       try {
-        if (await this.checkLicence(video, updateLicenseInfo)) needsConnection = true
+        if (await this.checkLicence(video, updateLicenseInfo)) waiting.push(video)
       } catch (error) {
         log.error('updateLicenseInfo failed', error)
       }
     }
-    if (!needsConnection) return
+    // Their household can have left meanwhile.
+    if (!waiting.some(({ id }) => this.library.findVideo(id))) return
     const content = i18n.t('RENEW_LICENCE_OFFLINE_ALERT')
     void MessageOverlayService.getInstance().alert({ content, html: true })
   }
@@ -75,6 +76,14 @@ export class ExpirationService {
       // What has ended is not shown first.
       if (remaining() === 0) announce()
       else if (remaining()) watch(this.videoTicketValidityCheckers, id, remaining, announce)
+    }
+  }
+
+  /** Nothing is watched over any more. */
+  reset(): void {
+    for (const checkers of [this.videoRentCheckers, this.videoTicketValidityCheckers]) {
+      for (const checker of checkers.values()) checker.cancel()
+      checkers.clear()
     }
   }
 

@@ -72,7 +72,7 @@ test('a video comes back from the disk as it was in the state', async () => {
   const stored = await get<object>('a', database)
   expect(stored).toMatchObject({ ticketId: 'T1', giftId: null, offline: { licenseExpirationDate: NaN } })
   const known = Object.keys(new Video('x')).filter((field) => !(field in stored!))
-  expect(known.sort()).toEqual(['bannerData', 'bannerUrl', 'chooseQualityFlag'])
+  expect(known.sort()).toEqual(['bannerData', 'bannerUrl', 'chooseQualityFlag', 'lent'])
 })
 
 test('old records are brought up to date, damaged ones hide nothing but themselves', async () => {
@@ -82,7 +82,7 @@ test('old records are brought up to date, damaged ones hide nothing but themselv
     seasonId: 'S1',
     creationDate: 5,
     houseHoldId: 'HH',
-    offline: { isDigitalCopy: true },
+    offline: { isDigitalCopy: true, status: 'FINISHED' },
   }
   await set('old', old, database)
   await set(

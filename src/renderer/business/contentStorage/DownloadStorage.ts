@@ -1,12 +1,11 @@
-import { OfflineStatus } from '@/constants'
 import type { Video } from '@/renderer/model/contents/Video'
 import { storeWithImages } from './images'
 import { RecordStore } from './RecordStore'
-import { recordOfVideo, videoRecords, type VideoRecord } from './video-record'
+import { lentVideo, recordOfVideo, videoRecords, withoutFilm, type VideoRecord } from './video-record'
 
 /**
  * The videos that are on this machine, or on their way. A record is written whole, from what the video is when the
- * operation is called.
+ * operation is called; another household's only changes in how its film was watched.
  */
 export class DownloadStorage {
   private readonly records = new RecordStore('downloadStore', videoRecords)
@@ -24,8 +23,12 @@ export class DownloadStorage {
     return this.saveOfflineVideo(newVideo)
   }
 
-  updateOfflineVideo(video: Video, reloadImages = false): Promise<VideoRecord> {
-    return reloadImages ? this.saveOfflineVideo(video) : this.records.set(video.id, recordOfVideo(video))
+  async updateOfflineVideo(video: Video, reloadImages = false): Promise<VideoRecord> {
+    const record = recordOfVideo(video)
+    if (!video.lent) return reloadImages ? this.saveOfflineVideo(video) : this.records.set(video.id, record)
+    const { playParameters } = record
+    await this.records.change(video.id, (stored) => stored && { ...stored, playParameters })
+    return record
   }
 
   updateOfflineVideoDownloadInfo(video: Video): Promise<VideoRecord> {
@@ -36,8 +39,9 @@ export class DownloadStorage {
     return this.updateOfflineVideo(video)
   }
 
-  removeOfflineVideo({ id }: Video): Promise<void> {
-    return this.records.remove(id)
+  async removeOfflineVideo({ id, lent, offline }: Video): Promise<void> {
+    if (lent !== 'meanwhile') return this.records.remove(id)
+    await this.records.change(id, (stored) => stored && withoutFilm(stored, offline.id))
   }
 
   async getVideos(criteria: (video: VideoRecord) => boolean): Promise<VideoRecord[]> {
@@ -53,14 +57,8 @@ export class DownloadStorage {
     return this.getVideos((video) => video.householdId === householdId)
   }
 
-  /** Of every household: whoever signs in on this machine may watch them. */
-  getDigitalCopies(): Promise<VideoRecord[]> {
-    return this.getVideos(({ offline }) => offline?.isDigitalCopy === true && !keepsOrdinaryFilm(offline))
+  /** Of every household, as whoever signs in on this machine may watch them. */
+  async getDigitalCopies(): Promise<Video[]> {
+    return (await this.records.getAll()).flatMap((record) => lentVideo(record) ?? [])
   }
-}
-
-/** The copy is still to come in place of a film that only its household may watch. */
-function keepsOrdinaryFilm({ status, replaced = [] }: NonNullable<VideoRecord['offline']>): boolean {
-  const isFilm = (earlier: (typeof replaced)[number]) => earlier.status === OfflineStatus.Finished
-  return status !== OfflineStatus.Finished && replaced.some((each) => isFilm(each) && !each.isDigitalCopy)
 }

@@ -11,7 +11,11 @@ import {
   VideoType,
 } from '@/constants'
 import { DEFAULT_CATEGORY_ID } from '@/renderer/model/contents/Category'
-import type { ReplacedDownload } from '@/renderer/model/contents/replaced-downloads'
+import {
+  replaceDownload,
+  restoreKeptFilm,
+  type ReplacedDownload,
+} from '@/renderer/model/contents/replaced-downloads'
 import { Video, type DownloadData, type PlaybackParameters } from '@/renderer/model/contents/Video'
 import {
   flag,
@@ -70,7 +74,7 @@ const playParameters = {
   isPlaying: flag,
 } satisfies Fields<PlaybackParameters>
 
-/** All of its fields but `chooseQualityFlag`, which lasts as long as the question. */
+/** All of its fields but `chooseQualityFlag`, which lasts as long as the question, and `lent`, which is for others. */
 const fields = {
   ...describedContent,
   bannerData: text,
@@ -120,6 +124,8 @@ function withTodaysNames(stored: object): object {
   return named
 }
 
+const startsOf = new Set<OfflineStatus>([OfflineStatus.Creating, OfflineStatus.Created])
+
 /** A copy of what the video is now. */
 export function recordOfVideo(video: Video): VideoRecord {
   return { ticketId: null, giftId: null, ...readFields(fields, video), id: video.id }
@@ -133,6 +139,32 @@ export function videoOfRecord({ ticketId, giftId, offline, playParameters, ...re
   Object.assign(video.offline, offline)
   // What ran when the application ended stands still: the engine, whose disk may be away, has to be asked to go on.
   if (video.isStarted) video.offline.status = OfflineStatus.Stopped
+  // Whatever is there of a start that did not come to its end, it begins anew.
+  if (startsOf.has(video.offline.status)) replaceDownload(video, 'first')
   Object.assign(video.playParameters, playParameters, { isPlaying: false })
   return video
+}
+
+/** What is in any household's record for everybody on this machine: its digital copy, if there is one that is whole. */
+export function lentVideo(record: VideoRecord): Video | undefined {
+  const video = videoOfRecord(record)
+  const isSettled = video.isFinished && video.offline.replaced.length === 0
+  restoreKeptFilm(video)
+  if (!video.isFinished || !video.isDigitalCopy) return undefined
+  video.lent = isSettled ? 'freely' : 'meanwhile'
+  video.offline.replaced = []
+  if (video.offline.backupStatus !== DigitalCopyBackupStatus.Done) {
+    video.offline.backupStatus = DigitalCopyBackupStatus.Unknown
+  }
+  return video
+}
+
+/** The record without one of its films; nothing when it tells of no other. */
+export function withoutFilm(record: VideoRecord, downloadId: string): VideoRecord | undefined {
+  const { offline } = record
+  if (!offline || offline.id === downloadId) return undefined
+  return {
+    ...record,
+    offline: { ...offline, replaced: offline.replaced?.filter(({ id }) => id !== downloadId) },
+  }
 }

@@ -13,14 +13,29 @@ import type { Video } from '@/renderer/model/contents/Video'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { bus } from '@/renderer/utils/bus'
 import { DiskService } from '@/renderer/utils/DiskService'
+import { whileWanted } from '@/renderer/utils/given-up'
 import { log } from '@/renderer/utils/log'
 import { createDownload } from './creation'
 import { DownloadProgressListener } from './DownloadProgressListener'
 import { engineDownloads, type EngineDownloads } from './engine'
 import { engineCode, reported } from './failures'
-import { obtainLicence, playingInfo, readLicenceEnd, type OfflinePlayingInfo } from './licences'
+import {
+  obtainLicence,
+  playingInfo,
+  readLicenceEnd,
+  type LicenceOptions,
+  type OfflinePlayingInfo,
+} from './licences'
+import { PowerSaveBlockerService } from './PowerSaveBlockerService'
 import { computeProgression, computeProgressionById } from './progress'
 import { estimatedSize, qualityCaps, selectRepresentations, type ChosenIds } from './representations'
+
+export interface StartOptions {
+  /** Gives the start up. */
+  signal: AbortSignal
+  downloadFolder?: string
+  permanent?: boolean
+}
 
 /**
  * Drives the downloads of the window's videos: the one caller of the download engine. What happens goes out on the
@@ -52,43 +67,43 @@ export class DownloadService {
   }
 
   /**
-   * Downloads a video into a folder of its own in `downloadFolder`, with its licence. False when the library was
-   * replaced meanwhile and no longer knows of the download: nothing then runs, and only the record of the wish is left.
+   * Downloads a video into a folder of its own in `downloadFolder`, with its licence. When `signal` ends it, only the
+   * record of the wish is left.
    */
   async downloadStart(
     video: Video,
     { url = '', protectionData }: PlayableInfo,
-    downloadFolder?: string,
-    permanent = false,
-  ): Promise<boolean> {
+    { signal, downloadFolder, permanent = false }: StartOptions,
+  ): Promise<void> {
     log.info('[DownloadService] download')
-    if (this.own(video).isStarted) return true
-    return reported('start', video, async () => {
-      const { id } = video
-      const storedVideo = await this.records.saveOfflineVideo(this.own(video))
-      bus.$emit(Events.OFFLINE_VIDEO_STORED, { id, storedVideo })
+    if (this.own(video).isStarted) return
+    const { id } = video
+    let created = ''
+    const next = <Result>(step: Promise<Result>) => whileWanted(signal, step)
+    try {
+      await reported('start', video, async () => {
+        const storedVideo = await next(this.records.saveOfflineVideo(this.own(video)))
+        bus.$emit(Events.OFFLINE_VIDEO_STORED, { id, storedVideo })
 
-      const manifest = await createDownload(this.downloads, video, url, downloadFolder)
-      bus.$emit(Events.OFFLINE_SESSION, { id, sessionId: manifest.id })
-      if (this.own(video).offline.id !== manifest.id) {
-        await this.downloads.remove(manifest.id)
-        return false
-      }
-      bus.$emit(Events.OFFLINE_STATUS, { id, status: OfflineStatus.Created })
-      await this.updateOfflineVideoDownloadInfo(video)
-      await this.getLicense(video, protectionData, false, permanent)
+        const manifest = await createDownload(this.downloads, video, url, { signal, downloadFolder })
+        created = manifest.id
+        signal.throwIfAborted()
+        bus.$emit(Events.OFFLINE_SESSION, { id, sessionId: created })
+        bus.$emit(Events.OFFLINE_STATUS, { id, status: OfflineStatus.Created })
+        await next(this.updateOfflineVideoDownloadInfo(video))
+        await this.getLicense(video, protectionData, { permanent, signal })
 
-      const chosen = this.selectRepresentations(manifest, this.own(video))
-      if (!(await this.checkFreeSpace(manifest, chosen, downloadFolder))) warnOfSpace()
-      await this.downloads.start(manifest.id, { ...chosen }, downloadFolder)
-      if (!this.findVideo(id)) {
-        await this.downloads.remove(manifest.id)
-        return false
-      }
-      bus.$emit(Events.OFFLINE_STATUS, { id, status: OfflineStatus.Started })
-      await this.subscribeDownloadProgress(video)
-      return true
-    })
+        const chosen = this.selectRepresentations(manifest, this.own(video))
+        if (!(await next(this.checkFreeSpace(manifest, chosen, downloadFolder)))) warnOfSpace()
+        await this.downloads.start(created, { ...chosen }, downloadFolder)
+        signal.throwIfAborted()
+        bus.$emit(Events.OFFLINE_STATUS, { id, status: OfflineStatus.Started })
+        await this.subscribeDownloadProgress(video)
+      })
+    } catch (failure) {
+      if (created && signal.aborted) await this.downloads.remove(created)
+      throw failure
+    }
   }
 
   /** Keeps the files. A video that only waits for its turn is marked. */
@@ -132,6 +147,14 @@ export class DownloadService {
   /** The files and the licence of an earlier download. There need be none any more. */
   removeReplaced(video: Video, downloadId: string): Promise<void> {
     return reported('remove', video, () => this.removeFiles(downloadId))
+  }
+
+  /** Stops all that the engine still does. */
+  async standStill(): Promise<void> {
+    if (!this.engine) return
+    this.listeners.clear()
+    await this.downloads.stopAll().catch(unless(codes.ERRORS.STOPPED))
+    PowerSaveBlockerService.getInstance().release()
   }
 
   private async removeFiles(downloadId: string): Promise<void> {
@@ -194,23 +217,20 @@ export class DownloadService {
     }
   }
 
-  /** `update` replaces the licence that is there. Without protection data the title needs none. */
-  async getLicense(
-    video: Video,
-    protection: WidevineData | undefined,
-    update = false,
-    permanent = false,
-  ): Promise<void> {
+  /** Without protection data the title needs none. */
+  async getLicense(video: Video, protection?: WidevineData, options: LicenceOptions = {}): Promise<void> {
     log.info('[DownloadService] getLicense for ', this.own(video).offline.id)
     if (!protection) return log.info('No license information provided')
     await reported('getLicense', video, async () => {
-      await obtainLicence(this.downloads, this.own(video), protection, { replace: update, permanent })
+      await obtainLicence(this.downloads, this.own(video), protection, options)
       await this.updateOfflineVideoDownloadInfo(video)
     })
   }
 
   async updateLicense(video: Video, protection?: WidevineData, isDigitalCopy = false): Promise<void> {
-    if (this.own(video).offline.id) await this.getLicense(video, protection, true, isDigitalCopy)
+    if (this.own(video).offline.id) {
+      await this.getLicense(video, protection, { replace: true, permanent: isDigitalCopy })
+    }
   }
 
   /** Records when the stored licence ends. */
@@ -274,9 +294,7 @@ export class DownloadService {
 
   /** Of every household. */
   getLocalDigitalCopy(): Promise<Video[]> {
-    return reported('readCopies', undefined, async () =>
-      (await this.records.getDigitalCopies()).map(videoOfRecord),
-    )
+    return reported('readCopies', undefined, () => this.records.getDigitalCopies())
   }
 
   getDownloadedVideos({ householdId }: User): Promise<Video[]> {

@@ -4,6 +4,7 @@ import { http } from '@/renderer/business/http/HttpClient'
 import type { Video } from '@/renderer/model/contents/Video'
 import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
 import { DiskService } from '@/renderer/utils/DiskService'
+import { GivenUp } from '@/renderer/utils/given-up'
 import type { EngineDownloads } from './engine'
 import { causeOf } from './failures'
 
@@ -12,13 +13,14 @@ export async function createDownload(
   downloads: Pick<EngineDownloads, 'create'>,
   video: Video,
   manifestUrl: string,
-  downloadFolder?: string,
+  { signal, downloadFolder }: { signal?: AbortSignal; downloadFolder?: string },
 ): Promise<ManifestObject> {
   const url = manifestUrl.replace(/^http:/, 'https:')
   try {
-    const { data } = await http.send({ url, responseType: 'text' })
+    const { data } = await http.send({ url, responseType: 'text', signal })
     return await downloads.create(url, newDownloadId(video, downloadFolder), String(data))
   } catch (failure) {
+    if (failure instanceof GivenUp) throw failure
     throw new DownloadError({
       code: DownloadErrorType.DOWNLOAD_CREATE_ERROR,
       message: `Failed to create download from url ${url.replace(/\?.*/s, '')} - ${causeOf(failure)}`,

@@ -3,6 +3,7 @@ import { failureText } from '@/renderer/business/servicePlatform/logger/VykLogRe
 import { VykLoggerService } from '@/renderer/business/servicePlatform/logger/VykLoggerService'
 import type { Video } from '@/renderer/model/contents/Video'
 import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
+import { GivenUp } from '@/renderer/utils/given-up'
 
 interface Report {
   errorCode: string
@@ -100,6 +101,7 @@ export async function reported<Result>(
   try {
     return await act()
   } catch (failure) {
+    if (failure instanceof GivenUp) throw failure
     const { errorCode, detail, code, message }: Report = reports[wish]
     const data = failureText(failure)
     VykLoggerService.getInstance().log({ errorCode, detail, data }, video)

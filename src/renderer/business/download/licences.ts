@@ -7,6 +7,7 @@ import type { WidevineData } from '@/renderer/business/servicePlatform/vod/Playb
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import { bus } from '@/renderer/utils/bus'
+import { whileWanted } from '@/renderer/utils/given-up'
 import type { EngineDownloads } from './engine'
 
 /** What the player needs for a title on this machine. */
@@ -22,15 +23,23 @@ export interface OfflineProtection {
   sessionId: string
 }
 
+export interface LicenceOptions {
+  /** Takes the place of the licence that is there. */
+  replace?: boolean
+  permanent?: boolean
+  signal?: AbortSignal
+}
+
 /** Tells the window of the new licence; who hears it stores it on the video. */
 export async function obtainLicence(
   downloads: Pick<EngineDownloads, 'createPersistent'>,
   video: Video,
   { serverURL, httpRequestHeaders = {} }: WidevineData,
-  { replace, permanent }: { replace: boolean; permanent: boolean },
+  { replace, permanent = false, signal }: LicenceOptions,
 ): Promise<void> {
   const config: PersistentConfig = { serverURL, httpRequestHeaders }
-  const session = await downloads.createPersistent(video.offline.id, config, replace)
+  const answer = downloads.createPersistent(video.offline.id, config, replace)
+  const session = await (signal ? whileWanted(signal, answer) : answer)
   const { id } = video
   bus.$emit(Events.OFFLINE_LICENSE, {
     id,

@@ -3,6 +3,7 @@
  * service can be understood in one place.
  */
 import { decodeText } from '@/harbex/decode-text'
+import { whileWanted } from '@/renderer/utils/given-up'
 import { HttpFailure, type HttpResponse } from './HttpFailure'
 
 export interface HttpRequest {
@@ -19,6 +20,10 @@ export interface HttpRequest {
   stopAtRedirect?: boolean
   /** Milliseconds until the whole answer must be there; without it the request waits as long as it takes. */
   timeLimit?: number
+  /** Ends the request, which then fails with the signal's reason and with nothing else. */
+  signal?: AbortSignal
+  /** Takes an answer that comes after the end: the request itself is then left alone. */
+  onLate?(response: HttpResponse): void
 }
 
 export interface ResponseInterceptor {
@@ -39,8 +44,11 @@ export class HttpClient {
 
   /** Resolves with an answer of a status from 200 to 299. */
   async send(request: HttpRequest): Promise<HttpResponse> {
+    const { signal, onLate } = request
+    signal?.throwIfAborted()
     try {
-      const response = await exchange(request)
+      const answer = exchange(onLate ? { ...request, signal: undefined } : request)
+      const response = await (signal ? whileWanted(signal, answer, onLate) : answer)
       for (const { onResponse } of this.interceptors) onResponse(response)
       return response
     } catch (error) {
@@ -62,7 +70,8 @@ export function jsonOf<Answer extends object>({ data }: HttpResponse): Answer | 
 }
 
 async function exchange(request: HttpRequest): Promise<HttpResponse> {
-  const { method, url, body, withCredentials, responseType, stopAtRedirect, timeLimit } = request
+  const { method, url, body, withCredentials, responseType, stopAtRedirect, timeLimit, signal } = request
+  const ends = [signal ?? [], timeLimit === undefined ? [] : AbortSignal.timeout(timeLimit)].flat()
   const contentType = typeof body === 'string' ? 'application/x-www-form-urlencoded' : 'application/json'
   let answer: Response
   let data: unknown
@@ -75,7 +84,7 @@ async function exchange(request: HttpRequest): Promise<HttpResponse> {
       // The browser keeps pictures; answers hold tokens and the user's titles.
       cache: responseType === 'bytes' ? 'default' : 'no-store',
       redirect: stopAtRedirect ? 'manual' : 'follow',
-      signal: timeLimit === undefined ? undefined : AbortSignal.timeout(timeLimit),
+      signal: ends.length ? AbortSignal.any(ends) : undefined,
     })
     data = await bodyOf(answer, responseType)
   } catch (cause) {

@@ -99,6 +99,11 @@ export class Video extends Content {
   downloadQuality: REQUESTED_QUALITY = REQUESTED_QUALITY.MEDIUM
   /** Chosen in the digital copy backup. */
   requestedQuality: REQUESTED_QUALITY = REQUESTED_QUALITY.MEDIUM
+  /**
+   * Another household's digital copy, to be watched and no more. Of one that is lent `meanwhile`, that household waits
+   * for a newer download: nobody else can make it his own.
+   */
+  lent?: 'freely' | 'meanwhile'
   /** A video rebuilt from an old stored record can lack this one and the next: the derived values bear it. */
   offline: OfflineData = newOfflineData()
   playParameters: PlaybackParameters = newPlaybackParameters()

@@ -1,4 +1,4 @@
-import { nextTick } from 'vue'
+import { markRaw } from 'vue'
 import { AuthentState } from '@/constants'
 import { IPCEvents } from '@/ipcevents'
 import type { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
@@ -6,12 +6,13 @@ import { SignInOvertaken } from '@/renderer/business/authentication/SignInOverta
 import type { UserRecord } from '@/renderer/business/contentStorage/CurrentUserStorage'
 import { sendToMain } from '@/renderer/business/remote/RemoteService'
 import { Events } from '@/renderer/events'
+import { Session } from '@/renderer/model/authentication/Session'
 import { User } from '@/renderer/model/authentication/User'
 import { JexError } from '@/renderer/model/error/JexError'
 import { NetworkErrorType } from '@/renderer/model/error/NetworkError'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
-import { isMaintenanceError } from '../session-errors'
+import { announce, isMaintenanceError } from '../session-errors'
 import type { Context, ModuleOf } from '../tables'
 
 /** Where the window is and can be sent. */
@@ -20,7 +21,7 @@ export interface Navigation {
   goTo(path: string): void
 }
 
-type Session = Context<'Authentication'>
+type AuthenticationContext = Context<'Authentication'>
 
 /** Turns the window's commands into steps of the session, with what follows for library, route and main process. */
 export function createAuthentication(
@@ -41,48 +42,60 @@ export function createAuthentication(
     return true
   }
 
-  function resetStore({ commit, dispatch }: Session): void {
-    commit('setUser', undefined)
+  /** The titles of one household are not those of the next. */
+  function enter({ state, commit, dispatch }: AuthenticationContext, user: User | undefined): void {
+    const { session } = state
+    commit('setUser', user)
+    if (state.session === session) return
     void dispatch('Contents/reset', undefined, { root: true })
     void dispatch('Parameters/reset', undefined, { root: true })
     void dispatch('History/reset', undefined, { root: true })
+  }
+
+  function leave(context: AuthenticationContext): void {
+    enter(context, undefined)
     navigation.goTo('/welcome')
   }
 
   /** Interrupts no film: any web page can open the link that leads here. */
-  async function signIn({ commit }: Session): Promise<void> {
-    commit('setUser', await service.signinImplicitely())
+  async function signIn(context: AuthenticationContext): Promise<void> {
+    await service.signinImplicitely((user) => enter(context, user))
     if (isPlaying()) return
     bus.$emit(Events.REFRESH_VIDEO)
     navigation.goTo('/myvideos')
   }
 
-  async function tryToSignIn(context: Session, lastUser?: UserRecord): Promise<void> {
+  async function tryToSignIn(context: AuthenticationContext, lastUser?: UserRecord): Promise<void> {
     try {
       await signIn(context)
     } catch (error) {
       log.error('[Authentication][A] loginCurrentUser ', error)
       if (error instanceof SignInOvertaken) return
-      if (lastUser) context.commit('setUser', offlineUser(lastUser))
-      if (!isMaintenanceError(error)) await goToWelcome(error, !lastUser)
+      if (lastUser) enter(context, offlineUser(lastUser))
+      if (isMaintenanceError(error)) announce(error)
+      else await goToWelcome(error, !lastUser)
     }
   }
 
   /** False when another step of the session is under way. */
-  async function signOut(context: Session): Promise<boolean> {
+  async function signOut(context: AuthenticationContext): Promise<boolean> {
     try {
       await service.signout()
     } catch (error) {
       log.error(error)
       return false
     }
-    resetStore(context)
+    leave(context)
     return true
   }
 
   return {
     namespaced: true,
-    state: { authenticationState: service.connnectionState, currentUser: undefined },
+    state: {
+      authenticationState: service.connnectionState,
+      currentUser: undefined,
+      session: markRaw(new Session()),
+    },
 
     getters: {
       currentUser: ({ currentUser }) => currentUser,
@@ -94,6 +107,10 @@ export function createAuthentication(
     mutations: {
       setUser(state, user) {
         state.currentUser = user
+        if (user?.householdId === state.session.householdId) return
+        const { session } = state
+        state.session = markRaw(new Session(user?.householdId))
+        session.end()
       },
       setAuthenticationState(state, authenticationState) {
         state.authenticationState = authenticationState
@@ -118,7 +135,7 @@ export function createAuthentication(
           void tryToSignIn(context, lastUser)
           return
         }
-        if (lastUser) context.commit('setUser', offlineUser(lastUser))
+        if (lastUser) enter(context, offlineUser(lastUser))
         sendToMain(IPCEvents.APP_READY)
       },
 
@@ -132,12 +149,10 @@ export function createAuthentication(
         if (await signOut(context)) sendToMain(IPCEvents.CHANGE_ACCOUNT)
       },
 
-      async lostQuorixCookie(context) {
+      lostQuorixCookie(context) {
         log.debug('[Authentication][A] lostQuorixCookie')
         service.lostQuorixCookie()
-        // Who pauses the downloads on this needs the library that is emptied next.
-        await nextTick()
-        resetStore(context)
+        leave(context)
       },
 
       async goOffline({ commit, dispatch }) {
@@ -161,7 +176,8 @@ export function createAuthentication(
         try {
           await signIn(context)
         } catch (error) {
-          if (error instanceof SignInOvertaken || isMaintenanceError(error)) return
+          if (error instanceof SignInOvertaken) return
+          if (isMaintenanceError(error)) return announce(error)
           log.error(error)
           await goToWelcome(error)
           if (isWithoutNetwork(error)) throw error

@@ -1,5 +1,6 @@
 import type { AuthentState } from '@/constants'
 import type { UserRecord } from '@/renderer/business/contentStorage/CurrentUserStorage'
+import type { Session } from '@/renderer/model/authentication/Session'
 import type { User } from '@/renderer/model/authentication/User'
 
 export interface AuthenticationState {
@@ -7,6 +8,8 @@ export interface AuthenticationState {
   authenticationState: AuthentState
   /** The signed-in user, or the last known one, kept for offline use. */
   currentUser: User | undefined
+  /** Another one for each household, and for nobody after it. */
+  session: Session
 }
 
 export interface AuthenticationMembers {
@@ -26,6 +29,7 @@ export interface AuthenticationMembers {
     setAuthenticationState(state: AuthentState): void
   }
   mutations: {
+    /** With the user's household goes all that is still done for it. */
     setUser(user: User | undefined): void
     setAuthenticationState(state: AuthentState): void
     setInAllowedCountry(value: boolean): void

@@ -2,6 +2,7 @@ import { DownloadStorage } from '@/renderer/business/contentStorage/DownloadStor
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import { observed } from '@/renderer/utils/observed'
+import { boundToSession } from '../session-bound'
 import type { ModuleOf } from '../tables'
 import { backupActions } from './actions/backup'
 import { collectionActions } from './actions/collections'
@@ -28,7 +29,7 @@ export function createContents(): ModuleOf<'Contents'> {
     state,
     getters,
     mutations,
-    actions: {
+    actions: boundToSession({
       ...fetchActions,
       ...platformActions,
       ...metadataActions,
@@ -42,6 +43,6 @@ export function createContents(): ModuleOf<'Contents'> {
       ...licenceActions,
       ...folderActions,
       ...backupActions,
-    },
+    }),
   }
 }

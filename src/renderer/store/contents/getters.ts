@@ -80,7 +80,8 @@ export const getters: GettersOf<'Contents'> = {
   ],
   getQueuedVideos: (state, getters) => inStatus(OfflineStatus.Queued)(state, getters).sort(oldestFirst),
   getChoosingQualityVideos: (state) => state.filterVideos((video) => video.chooseQualityFlag),
-  getBackupVideos: (state) => state.filterVideos(({ offline }) => !notInBackup.has(offline?.backupStatus)),
+  getBackupVideos: (state) =>
+    state.filterVideos(({ offline, lent }) => !lent && !notInBackup.has(offline?.backupStatus)),
   getPendingBackupVideos: inBackup(DigitalCopyBackupStatus.Downloading, DigitalCopyBackupStatus.Turning),
   getFinishedBackupVideos: inBackup(DigitalCopyBackupStatus.Done, DigitalCopyBackupStatus.Error),
   getFinishedBackupVideosLength: (_, getters) => getters.getFinishedBackupVideos.length,
@@ -124,7 +125,9 @@ function inStatus(...statuses: OfflineStatus[]) {
 
 function inBackup(...statuses: DigitalCopyBackupStatus[]) {
   return (state: ContentStore) =>
-    state.filterVideos(({ offline }) => offline !== undefined && statuses.includes(offline.backupStatus))
+    state.filterVideos(
+      ({ offline, lent }) => !lent && offline !== undefined && statuses.includes(offline.backupStatus),
+    )
 }
 
 /** Of those asked for together, the one that lacks least. */

@@ -1,5 +1,8 @@
 /** What a load of the stored records makes of the videos that the state already holds. */
 import { DigitalCopyBackupStatus } from '@/constants'
+import type { Pack } from '@/renderer/model/contents/Pack'
+import type { Season } from '@/renderer/model/contents/Season'
+import type { Serie } from '@/renderer/model/contents/Serie'
 import type { Video } from '@/renderer/model/contents/Video'
 
 /** The household's own, then the digital copies that others left for films which are not there yet. */
@@ -12,6 +15,24 @@ export function withCopies(own: Video[], copies: Video[]): Video[] {
     known.add(copy.id).add(copy.videoId)
   }
   return videos
+}
+
+interface Collections {
+  seasons: Season[]
+  series: Serie[]
+  packs: Pack[]
+}
+
+/** The collections to which these videos belong, with all seasons of their series; others have stored the rest. */
+export function collectionsOf(videos: Video[], { seasons, series, packs }: Collections): Collections {
+  const parents = new Set(videos.map(({ parentId }) => parentId))
+  const isParent = ({ id }: Season | Pack) => parents.has(id)
+  const shown = new Set(seasons.filter(isParent).map(({ parentId }) => parentId || undefined))
+  return {
+    seasons: seasons.filter((season) => isParent(season) || (season.parentId && shown.has(season.parentId))),
+    series: series.filter(({ id }) => shown.has(id)),
+    packs: packs.filter(isParent),
+  }
 }
 
 /**

@@ -13,8 +13,9 @@ export interface RecordChange {
 /**
  * `known` are the state's videos, `listed` the platform's answer. An order is known by its `id`, a film by its `videoId`,
  * which all orders of it share. What is on this machine stays, whether it is listed or not, and takes from the platform
- * only its place in the library and its images; of everything else the platform's own counts. The videos themselves are
- * changed. `isUnderWay` tells of a download, by its video, whether something is being done with it.
+ * only its place in the library and its images; of everything else the platform's own counts. A film that another
+ * household lends stands for no order that cannot take it over. The videos themselves are changed. `isUnderWay` tells of
+ * a download, by its video, whether something is being done with it.
  */
 export function mergeVideos(
   known: Video[],
@@ -27,7 +28,8 @@ export function mergeVideos(
   const put = (video: Video, place = videos.length) => {
     videos[place] = video
     if (!orders.has(video.id)) orders.set(video.id, place)
-    if (video.videoId && !films.has(video.videoId)) films.set(video.videoId, place)
+    const film = films.get(video.videoId)
+    if (video.videoId && (film === undefined || videos[film]!.lent)) films.set(video.videoId, place)
   }
   const changes = new Map<Video, RecordChange>()
   const change = (video: Video, reloadImages: boolean, replaced = changes.get(video)?.replaced) =>
@@ -56,6 +58,7 @@ export function mergeVideos(
     } else if (
       !isUnderWay(entry.id) &&
       !isBusy(entry) &&
+      entry.lent !== 'meanwhile' &&
       (!listedOrders.has(entry.id) || isBoughtSince(video, entry))
     ) {
       video.copyMetadata(entry)
@@ -66,6 +69,8 @@ export function mergeVideos(
       onThisMachine.add(video)
       change(video, true, changes.get(entry)?.replaced ?? entry)
       changes.delete(entry)
+    } else if (entry.lent) {
+      put(video)
     }
   }
   return { videos, changes: [...changes.values()] }

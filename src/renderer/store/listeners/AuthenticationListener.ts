@@ -1,7 +1,6 @@
 import { AuthentState } from '@/constants'
 import { i18n } from '@/i18n'
 import { IPCEvents } from '@/ipcevents'
-import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
 import { sendToMain } from '@/renderer/business/remote/RemoteService'
 import { Events } from '@/renderer/events'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
@@ -28,9 +27,8 @@ export class AuthenticationListener extends BusListener {
     ),
     on(Events.USER_NOT_REGISTERED, () => warn('User is not registered', i18n.t('ERROR_NOT_REGISTERED'))),
     on(Events.USER_SUSPENDED, async () => {
-      const isSameSession = AuthenticationService.getInstance().sameSession()
       await warn('User is suspended', i18n.t('USER_SUSPENDED'))
-      if (isSameSession()) await this.store.dispatch('Authentication/goOffline')
+      await this.store.dispatch('Authentication/goOffline')
     }),
     on(Events.USER_NOT_IN_ALLOWED_COUNTRY, () =>
       warn('User is not in an allowed country', i18n.t('USER_NOT_IN_ALLOWED_COUNTRY')),

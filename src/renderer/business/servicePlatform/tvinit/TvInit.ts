@@ -3,6 +3,7 @@ import { http, jsonOf, type HttpRequest } from '@/renderer/business/http/HttpCli
 import type { HttpResponse } from '@/renderer/business/http/HttpFailure'
 import { disconnected } from '@/renderer/model/error/AuthenticationError'
 import { TvInitError } from '@/renderer/model/error/TvInitError'
+import { GivenUp } from '@/renderer/utils/given-up'
 
 export interface TvTokenResponse {
   token?: string
@@ -18,17 +19,28 @@ const withoutToken = new WeakSet<object>()
 /** Nobody would take a report of such a failure: it would need a token, too. */
 export const isForLackOfToken = (error: unknown): boolean => withoutToken.has(error as object)
 
-/** Keeps the platform token, by which the content and playback services recognise the signed-in user. */
+/**
+ * Keeps the platform token, by which the content and playback services recognise the signed-in user. It serves him
+ * alone: the next one gets another.
+ */
 export class TvInit {
   private token = ''
+  private readonly life = new AbortController()
+  /** Ends the requests that are made in the user's name. */
+  readonly signal = this.life.signal
 
   constructor(private readonly config: NonNullable<Configuration['TVINIT']>) {}
+
+  end(): void {
+    this.life.abort(new GivenUp())
+  }
 
   /** Exchanges the sign-on cookie for a new token, and keeps it. */
   async get(): Promise<TvTokenResponse> {
     const { URL, ORIGINID } = this.config
     const url = `${URL}?rightNature=NATIVE&originId=${ORIGINID}&rightType=INTERNET`
-    const answer = jsonOf<TvTokenResponse>(await http.send({ url, withCredentials: true })) ?? {}
+    const answer =
+      jsonOf<TvTokenResponse>(await http.send({ url, withCredentials: true, signal: this.signal })) ?? {}
     this.token = answer.token ?? ''
     return answer
   }
@@ -51,7 +63,7 @@ export class TvInit {
    * meet an expired token together each renew it: any of the new tokens is valid.
    */
   async send(request: HttpRequest): Promise<HttpResponse> {
-    const attempt = () => http.send({ ...request, headers: this.getAuthHeaders() })
+    const attempt = () => http.send({ ...request, headers: this.getAuthHeaders(), signal: this.signal })
     try {
       return await attempt()
     } catch (error) {

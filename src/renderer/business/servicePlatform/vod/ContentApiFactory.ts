@@ -5,7 +5,10 @@ import { Cadmo } from './Cadmo'
 import { Playback } from './Playback'
 import { VodErrorHandler } from './VodErrorHandler'
 
-/** Holds the window's clients of the video platform. They share one token and one understanding of errors. */
+/**
+ * Holds the window's clients of the video platform. They share one token and one understanding of errors, and serve one
+ * user: the next one gets clients of his own.
+ */
 export class ContentApiFactory {
   private static instance: ContentApiFactory | undefined
 
@@ -17,7 +20,7 @@ export class ContentApiFactory {
   tvInitConfig: Configuration['TVINIT']
   playbackConfig: Configuration['PLAYBACK']
 
-  private clients: { api: Cadmo; playbackApi: Playback; errorHandler: VodErrorHandler } | undefined
+  private clients: ReturnType<typeof this.build> | undefined
 
   constructor() {
     if (ContentApiFactory.instance) {
@@ -25,24 +28,29 @@ export class ContentApiFactory {
     }
   }
 
-  /** Builds the clients from the three sections, the first time that it is called. */
+  /** Builds the clients from the three sections, unless they are there. */
   initialize(): Cadmo {
     this.clients ??= this.build()
     return this.clients.api
   }
 
   get api(): Cadmo | undefined {
-    return this.clients?.api
+    return this.isConfigured ? this.initialize() : undefined
   }
 
   get playbackApi(): Playback | undefined {
-    return this.clients?.playbackApi
+    return this.isConfigured ? (this.clients ??= this.build()).playbackApi : undefined
   }
 
-  /** Forgets the clients, so that the next `initialize` builds others. */
+  /** Gives up what is still asked in the name of the last user. From now on there are other clients. */
   reset(): void {
+    this.clients?.tvInit.end()
     this.clients?.errorHandler.reset()
     this.clients = undefined
+  }
+
+  private get isConfigured(): boolean {
+    return Boolean(this.config && this.tvInitConfig && this.playbackConfig)
   }
 
   private build() {
@@ -57,6 +65,6 @@ export class ContentApiFactory {
     const tvInit = new TvInit(tvInitConfig)
     const api = new Cadmo(config, tvInit)
     VykLoggerService.getInstance().setPlatform(api)
-    return { errorHandler, api, playbackApi: new Playback(playbackConfig, tvInit) }
+    return { errorHandler, tvInit, api, playbackApi: new Playback(playbackConfig, tvInit) }
   }
 }

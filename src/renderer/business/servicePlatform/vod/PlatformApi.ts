@@ -16,12 +16,14 @@ export class PlatformApi {
     return `${this.baseUrl}/${path}`
   }
 
-  /** The answer's body, if it has one. */
+  /** The answer's body, if it has one. `onLate` takes one that comes when the user has left. */
   async get<Answer extends object>(
     path: string,
     headers?: HttpRequest['headers'],
+    onLate?: (answer: Answer | undefined) => void,
   ): Promise<Answer | undefined> {
-    return jsonOf<Answer>(await this.send({ url: this.addressOf(path), headers }))
+    const late = onLate && ((response: HttpResponse) => onLate(jsonOf<Answer>(response)))
+    return jsonOf<Answer>(await this.send({ url: this.addressOf(path), headers, onLate: late }))
   }
 
   async post(path: string, body: object, headers?: HttpRequest['headers']): Promise<void> {
@@ -29,6 +31,6 @@ export class PlatformApi {
   }
 
   private send(request: HttpRequest): Promise<HttpResponse> {
-    return request.headers ? http.send(request) : this.tvInit.send(request)
+    return request.headers ? http.send({ ...request, signal: this.tvInit.signal }) : this.tvInit.send(request)
   }
 }

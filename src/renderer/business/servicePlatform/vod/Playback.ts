@@ -56,12 +56,23 @@ export class Playback {
     this.licenseUrl = `${LICENSE_BASE_URL}/${LICENSE_VERSION}/auth/accountToken`
   }
 
-  /** Opens a play session, which is to be released when the download is given up. */
-  getContentDownloadInfo(video: Video, user: User, deliveryMode: DELIVERY_MODE): Promise<PlayableInfo> {
+  /**
+   * Opens a play session, which is to be released when the download is given up. `onLate` hears of one that is opened
+   * when the user has left.
+   */
+  getContentDownloadInfo(
+    video: Video,
+    user: User,
+    deliveryMode: DELIVERY_MODE,
+    onLate: (playSessionId: string) => void = () => undefined,
+  ): Promise<PlayableInfo> {
     const path = getPlaybackUrl(video, user, deliveryMode)
     const url = this.api.addressOf(path)
     return this.reporting('Playback - getContentDownloadInfo : ', url, video, async () => {
-      const info = this.getPlayableInformation((await this.api.get<DownloadInformation>(path)) ?? {})
+      const answer = await this.api.get<DownloadInformation>(path, undefined, (late) =>
+        onLate(textOf(late?.sessionId) ?? ''),
+      )
+      const info = this.getPlayableInformation(answer ?? {})
       if (deliveryMode !== DELIVERY_MODE.DOWNLOAD && info.playSessionId === null) {
         VykLoggerService.getInstance().log(
           {

@@ -1,6 +1,7 @@
 /** What the clients of the video platform share. */
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
+import { GivenUp } from '@/renderer/utils/given-up'
 import { log } from '@/renderer/utils/log'
 import { isForLackOfToken } from '../tvinit/TvInit'
 
@@ -16,7 +17,7 @@ export function checkMaintenanceError(error: unknown): void {
   throw error
 }
 
-/** Makes a call, and reports its failure to the platform's log unless a maintenance or a lost token explains it. */
+/** Makes a call, and reports its failure to the platform's log unless a maintenance, a lost token or its user's leaving explains it. */
 export async function reporting<Result>(
   call: () => Promise<Result>,
   report: (error: unknown) => void,
@@ -25,7 +26,7 @@ export async function reporting<Result>(
     return await call()
   } catch (error) {
     checkMaintenanceError(error)
-    if (!isForLackOfToken(error)) report(error)
+    if (!isForLackOfToken(error) && !(error instanceof GivenUp)) report(error)
     throw error
   }
 }

@@ -157,7 +157,7 @@ test('the end comes once, after the film that plays, and claims no more than is 
   const claim = page.getByText('Les fichiers sélectionnés ont été téléchargés')
 
   await router.push('/player/A')
-  rememberBackup([video('A'), video('B')], [])
+  rememberBackup('H1', [video('A'), video('B')], [])
   bus.$emit(Events.BACKUP_ENDED)
   bus.$emit(Events.BACKUP_ENDED)
   expect(document.querySelector('[role=dialog]')).toBeNull()
@@ -168,7 +168,7 @@ test('the end comes once, after the film that plays, and claims no more than is 
   await expect.element(heading).not.toBeInTheDocument()
 
   // The platform refused C, of which nothing is left.
-  rememberBackup([video('C')], [video('A')])
+  rememberBackup('H1', [video('C')], [video('A')])
   bus.$emit(Events.BACKUP_ENDED)
   await says('2 VOD téléchargées')
   await expect.element(claim).not.toBeInTheDocument()

@@ -1,12 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { CommercializationUsage, type OfflineStatus } from '@/constants'
-import { User } from '@/renderer/model/authentication/User'
 import { Video } from '@/renderer/model/contents/Video'
 import { DownloadError } from '@/renderer/model/error/DownloadError'
 import { VodError } from '@/renderer/model/error/VodError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { log } from '@/renderer/utils/log'
-import type { RootState } from '../../tables'
 import { planBackup } from '../backup-rules'
 import { downloadErrorText, parseDownloadError } from './errors'
 import { compareFileInfos } from './file-identity'
@@ -36,18 +34,15 @@ test('a refusal that leaves the user nothing to do has no text', () => {
   expect(downloadErrorText(new VodError({ code: 702 }), film, false)).toBeUndefined()
 })
 
-test('the country of a refused download is that of the user who asked for it', () => {
+test('a download that is refused for the country tells the window so, once the user has read it', () => {
   const closing: (() => void)[] = []
   const messages = MessageOverlayService.getInstance()
   vi.spyOn(messages, 'alert').mockImplementation(async (_, cb) => void (cb && closing.push(cb)))
-  const Authentication = { currentUser: new User('Ana', 'a@b', 'H1', 'PC') }
-  const context = { commit: vi.fn(), rootState: { Authentication } as RootState }
+  const context = { commit: vi.fn() }
   const refusal = new VodError({ code: 700 })
 
   expect(() => parseDownloadError(refusal, context, film, false)).toThrow(refusal)
-  closing[0]?.()
-  expect(context.commit).toHaveBeenCalledOnce()
-  Authentication.currentUser = new User('Bob', 'b@b', 'H2', 'PC')
+  expect(context.commit).not.toHaveBeenCalled()
   closing[0]?.()
   expect(context.commit).toHaveBeenCalledOnce()
 })

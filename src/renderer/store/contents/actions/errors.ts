@@ -8,9 +8,8 @@ import { MessageOverlayService } from '@/renderer/services/MessageOverlayService
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { escapeMarkup } from '@/renderer/utils/markup'
-import { isDisconnectedError, isMaintenanceError } from '../../session-errors'
+import { announce, endsSession } from '../../session-errors'
 import type { Context } from '../../tables'
-import { sameUser } from './platform-access'
 
 interface Message {
   text: TextKey
@@ -65,19 +64,21 @@ export function downloadErrorText(error: unknown, video: Video, permanent: boole
  */
 export function parseDownloadError(
   error: unknown,
-  { commit, rootState }: Pick<Context<'Contents'>, 'commit' | 'rootState'>,
+  { commit }: Pick<Context<'Contents'>, 'commit'>,
   video: Video,
   permanent: boolean,
 ): never {
   log.error('[Contents][A] ', error)
-  if (isDisconnectedError(error) || isMaintenanceError(error)) throw error
+  if (endsSession(error)) {
+    announce(error)
+    throw error
+  }
   const content = downloadErrorText(error, video, permanent)
   if (content) {
     const errorType =
       error instanceof DownloadError || error instanceof VodError ? error.details.code : undefined
-    const isCurrent = sameUser(rootState)
     const leaveCountry = () => {
-      if (!(error instanceof VodError) || !isCurrent()) return
+      if (!(error instanceof VodError)) return
       commit('Authentication/setInAllowedCountry', false, { root: true })
       bus.$emit(Events.REFRESH_VIDEO)
     }

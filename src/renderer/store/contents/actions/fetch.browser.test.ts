@@ -1,9 +1,12 @@
-import { clear, createStore as openDatabase, keys } from 'idb-keyval'
+import { clear, createStore as openDatabase, getMany, keys } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { AuthentState, type OfflineStatus } from '@/constants'
 import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
+import { SeasonService } from '@/renderer/business/contentStorage/SeasonService'
+import { SerieService } from '@/renderer/business/contentStorage/SerieService'
+import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { http } from '@/renderer/business/http/HttpClient'
 import type { Cadmo } from '@/renderer/business/servicePlatform/vod/Cadmo'
 import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
@@ -14,7 +17,8 @@ import { Category } from '@/renderer/model/contents/Category'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import { Season } from '@/renderer/model/contents/Season'
 import { Serie } from '@/renderer/model/contents/Serie'
-import { Video } from '@/renderer/model/contents/Video'
+import type { ReplacedDownload } from '@/renderer/model/contents/replaced-downloads'
+import { Video, type DownloadData, type OfflineData } from '@/renderer/model/contents/Video'
 import { VodError } from '@/renderer/model/error/VodError'
 import { show } from '@/renderer/testing/show'
 import { bus } from '@/renderer/utils/bus'
@@ -123,34 +127,39 @@ test('a film that is rented again does not end with the last rental, and gets a 
   await expect.poll(() => renewed).toEqual([{ video: again }])
 })
 
-test('interrupted removals end and interrupted starts begin anew, but for those of this moment', async () => {
+test('what the last run has interrupted goes on: removals to their end, starts from their beginning', async () => {
   getAllContents = async () => new ContentStore()
-  const store = start()
-  const statuses: OfflineStatus[] = ['REMOVED', 'CREATING', 'CREATED', 'QUEUED', 'STOPPED', 'FINISHED']
-  store.commit(
+  const before = start()
+  const statuses: OfflineStatus[] = ['REMOVED', 'CREATING', 'CREATED', 'QUEUED', 'STARTED', 'FINISHED']
+  before.commit(
     'Contents/setVideos',
-    [...statuses, 'BUSY'].map((id) => video(id)),
+    statuses.map((id) => video(id)),
   )
   for (const status of statuses) {
-    store.commit('Contents/setOfflineSessionId', { id: status, sessionId: status })
-    await store.dispatch('Contents/setOfflineStatus', { id: status, status })
+    before.commit('Contents/setOfflineSessionId', { id: status, sessionId: status })
+    await before.dispatch('Contents/setOfflineStatus', { id: status, status })
   }
-  await store.dispatch('Contents/setOfflineStatus', { id: 'BUSY', status: 'CREATING' })
-  let end = () => {}
-  void inTurn('BUSY', () => new Promise<void>((resolve) => (end = resolve)))
 
+  const store = start()
   const repairs = new Map<string, string>()
   store.subscribeAction(({ type, payload }) => {
-    const { id } = (payload as { video?: Video } | undefined)?.video ?? {}
-    if (id && !repairs.has(id)) repairs.set(id, type)
+    const { id, video: title } = (payload ?? {}) as { id?: string; video?: Video }
+    if (title || id) repairs.set(title?.id ?? id!, type)
   })
   await store.dispatch('Contents/fetchCategories', { offline: false })
-  end()
   expect(Object.fromEntries(repairs)).toEqual({
     REMOVED: 'Contents/remove',
-    CREATING: 'Contents/removeAndDownload',
-    CREATED: 'Contents/removeAndDownload',
+    CREATING: 'Contents/removeReplaced',
+    CREATED: 'Contents/removeReplaced',
   })
+  expect(store.state.Contents.videos.map(({ id, offline }) => `${id} ${offline.status}`).sort()).toEqual([
+    'CREATED QUEUED',
+    'CREATING QUEUED',
+    'FINISHED FINISHED',
+    'QUEUED QUEUED',
+    'REMOVED REMOVED',
+    'STARTED STOPPED',
+  ])
 })
 
 test('what comes while a video is removed waits: it is not taken up again, but a new wish holds', async () => {
@@ -202,34 +211,75 @@ test('a rental that ends before its download has begun does not come back', asyn
   expect(store.state.Contents.videos).toEqual([])
 })
 
-test('who signs in while the library of nobody is read gets his own afterwards', async () => {
-  const refresh = vi.fn()
-  bus.$on(Events.REFRESH_VIDEO, refresh)
-  const store = start()
-  const ana = store.getters['Authentication/currentUser']
-  store.commit('Authentication/setUser', undefined)
-  const fetch = store.dispatch('Contents/fetchCategories', { offline: true })
-  store.commit('Authentication/setUser', ana)
-  await fetch
-  expect(store.getters['Contents/isFetching']).toBe(false)
-  expect(refresh).toHaveBeenCalledOnce()
-  bus.$off(Events.REFRESH_VIDEO, refresh)
-})
-
-test('who signs in behind the message of another user reads his own', async () => {
-  show(() => h('main'))
-  getAllContents = () => Promise.reject(new VodError({ code: 702 }))
+test('who leaves takes all with him that is under way; the next user meets nothing of it', async () => {
   const store = start()
   const fetch = () => store.dispatch('Contents/fetchCategories', { offline: false })
-  await expect(fetch()).rejects.toThrow()
+  let answer: (listed: ContentStore) => void = () => undefined
+  getAllContents = () => new Promise((resolve) => (answer = resolve))
+  const ended = vi.fn()
+  fetch().then(ended, ended)
   const bob = Object.assign(new User('Bob', 'bob@example.org', 'H2', 'PC'), { inAllowedCountry: true })
   store.commit('Authentication/setUser', bob)
-  await expect(fetch()).rejects.toThrow()
-  await expect(fetch()).rejects.toThrow()
-  const messages = page.getByRole('button', { name: 'Fermer' })
-  expect(messages.elements()).toHaveLength(2)
-  await messages.last().click()
-  await messages.click()
+  await store.dispatch('Contents/reset')
+  answer(new ContentStore([video('of Ana')]))
+  getAllContents = async () => new ContentStore([video('of Bob', { householdId: 'H2' })])
+  await fetch()
+  expect(store.state.Contents.videos.map(({ id }) => id)).toEqual(['of Bob'])
+  expect(ended).not.toHaveBeenCalled()
+})
+
+test('of other households there is what everybody may watch, and their wishes wait for them', async () => {
+  getAllContents = async () => new ContentStore([video('own', { videoId: 'both' })])
+  const ana = start()
+  const season = Object.assign(new Season('S'), { parentId: 'SE' })
+  ana.commit('Contents/setAllContents', new ContentStore([], [season], [new Serie('SE', 'Of Ana')]))
+  for (const store of [SeasonService, SerieService]) {
+    const [kept] = store === SeasonService ? ana.state.Contents.seasons : ana.state.Contents.series
+    await store.getInstance().save(kept as never)
+  }
+  const copy = { status: 'FINISHED', id: 'whole', isDigitalCopy: true } as const
+  const titles: [id: string, offline: Partial<OfflineData>, fields?: Partial<Video>][] = [
+    ['copy', copy],
+    ['film', { ...copy, isDigitalCopy: false }],
+    [
+      'wish',
+      { ...copy, status: 'CREATING', id: '' },
+      { videoId: 'both', parentId: 'S', videoType: 'EPISODE' },
+    ],
+    ['renewed', { status: 'QUEUED', id: '', isDigitalCopy: true, replaced: [replacedBy(copy)] }],
+  ]
+  for (const [id, offline, fields] of titles) {
+    const title = video(id, fields)
+    Object.assign(title.offline, offline)
+    await DownloadService.getInstance().updateOfflineVideo(title)
+  }
+  const stored = await getMany(
+    titles.map(([id]) => id),
+    openDatabase('downloadStore', 'keyvaluepairs'),
+  )
+
+  const bob = Object.assign(new User('Bob', 'bob@example.org', 'H2', 'PC'), { inAllowedCountry: true })
+  ana.commit('Authentication/setUser', bob)
+  await ana.dispatch('Contents/reset')
+  await ana.dispatch('Contents/fetchCategories', { offline: false })
+  const shown = ana.state.Contents.videos.map(({ id, offline }) => `${id} ${offline.status} ${offline.id}`)
+  expect(shown).toEqual(['copy FINISHED whole', 'renewed FINISHED whole', 'own UNKNOWN '])
+  expect([ana.state.Contents.seasons, ana.state.Contents.series]).toEqual([[], []])
+
+  await ana.dispatch('Contents/setCurrentPlaybackPosition', { id: 'renewed', position: 5 })
+  await ana.dispatch('Contents/setHasBeenPlayed', { id: 'renewed', hasBeenPlayed: true })
+  const now = await getMany(
+    titles.map(([id]) => id),
+    openDatabase('downloadStore', 'keyvaluepairs'),
+  )
+  expect(now[3]).toMatchObject({ ...stored[3], playParameters: { currentPlaybackPosition: 5 } })
+  expect(now.slice(0, 3)).toEqual(stored.slice(0, 3))
+})
+
+const replacedBy = (film: Partial<DownloadData>): ReplacedDownload => ({
+  ...new Video('').offline,
+  ...{ playSessionId: '', downloadQuality: 'medium', downloadDate: 1 },
+  ...film,
 })
 
 test('a refusal of the platform is told once, and leaves what is on this machine', async () => {

@@ -5,38 +5,36 @@ import { PackService } from '@/renderer/business/contentStorage/PackService'
 import { SeasonService } from '@/renderer/business/contentStorage/SeasonService'
 import { SerieService } from '@/renderer/business/contentStorage/SerieService'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
-import { Events } from '@/renderer/events'
 import type { User } from '@/renderer/model/authentication/User'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import type { Video } from '@/renderer/model/contents/Video'
-import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { nextTurn } from '@/renderer/utils/turns'
 import type { ActionsOf, Context, RootState } from '../../tables'
-import { hasLostBackup, withCopies, withoutStaleRecords } from '../local-videos'
-import { sameUser } from './platform-access'
+import { collectionsOf, hasLostBackup, withCopies, withoutStaleRecords } from '../local-videos'
 import { storeNow } from './store-soon'
-import { isUnderWay } from './under-way'
+import { isUnderWay, nothingUnderWay } from './under-way'
 
 /** In the local storage: the decryption module's new version, until the licences were renewed for it. */
 export const WIDEVINE_UPDATED = 'widevineUpdated'
 
-/** One that a sign-out has overtaken must not end the next user's. */
-let latestFetch = 0
+/** The end of what the last session has begun: the next one reads its records after it. */
+let lastSession: Promise<unknown> = Promise.resolve()
 
 export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | 'fetchLocalVideos'> = {
-  reset({ commit }) {
+  /** What runs for the user who leaves stands still until he is back. */
+  reset({ commit, dispatch }) {
     log.info('[Contents][A] reset')
     storeNow()
+    lastSession = standStill(dispatch('pauseAll', { flagForResume: true }))
+    ExpirationService.getInstance().reset()
     commit('setAllContents', new ContentStore())
-    // The next user's library does not wait for the end of this one's.
     commit('setIsFetching', false)
+    commit('setIsCheckingLicence', false)
   },
 
   async fetchCategories({ state, commit, dispatch, rootState }, { offline }) {
     log.info('[Contents][A] fetchCategories')
-    const { currentUser } = rootState.Authentication
-    const fetch = ++latestFetch
     commit('setIsFetching', true)
     try {
       const local = dispatch('fetchLocalVideos')
@@ -49,22 +47,17 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
       ExpirationService.getInstance().checkTicketValidity(state.videos)
       await local
     } finally {
-      if (fetch === latestFetch) {
-        commit('setIsFetching', false)
-        // Whoever has signed in meanwhile was kept waiting.
-        const user = rootState.Authentication.currentUser
-        if (user && user !== currentUser) bus.$emit(Events.REFRESH_VIDEO)
-      }
+      commit('setIsFetching', false)
     }
   },
 
   async fetchLocalVideos(context) {
     log.info('[Contents][A] fetchLocalVideos')
     const { getters, commit, rootState } = context
+    await lastSession
     const start = performance.now()
-    const isCurrent = sameUser(rootState)
     const before = new Set(getters.getOfflineVideos.map(({ id }) => id))
-    const [videos, seasons, series, packs, categories] = await Promise.all([
+    const [records, seasons, series, packs, categories] = await Promise.all([
       readVideos(rootState.Authentication.currentUser),
       SeasonService.getInstance().getAll(),
       SerieService.getInstance().getAll(),
@@ -73,19 +66,25 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
     ])
     log.info('time to get offline contents ', Math.round(performance.now() - start))
     await nextTurn()
-    if (!isCurrent()) return
 
-    const contents = new ContentStore(
-      withoutStaleRecords(videos, before, getters.getOfflineVideos),
-      seasons,
-      series,
-      packs,
-    )
+    const videos = withoutStaleRecords(records, before, getters.getOfflineVideos)
+    const collections = collectionsOf(videos, { seasons, series, packs })
+    const contents = new ContentStore(videos, collections.seasons, collections.series, collections.packs)
     contents.categories = categories
     commit('setAllContents', contents)
     await forgetLostBackups(context, before)
     repairDownloads(context)
   },
+}
+
+async function standStill(pause: Promise<void>): Promise<void> {
+  try {
+    await Promise.allSettled([pause])
+    await nothingUnderWay()
+    await DownloadService.getInstance().standStill()
+  } catch (error) {
+    log.error('A download goes on for a user who has left: ', error)
+  }
 }
 
 /** Of a user who may not use the service, as of nobody, only the digital copies count: they belong to this machine. */
@@ -108,20 +107,12 @@ async function forgetLostBackups(
   await Promise.allSettled(lost.map(({ id }) => dispatch('updateVideoBackupStatus', { id, status })))
 }
 
-/** Goes on with the removals and starts that the end of the application interrupted, or a failure. Nobody waits. */
-function repairDownloads({ getters, dispatch, rootState }: Context<'Contents'>): void {
+/** Goes on with the removals that the end of the application interrupted, or a failure. Nobody waits. */
+function repairDownloads({ getters, dispatch }: Context<'Contents'>): void {
   log.info('[Contents][A] updateOfflineContents')
   const repair = (video: Video) => {
-    switch (video.offline.status) {
-      case OfflineStatus.Removed:
-        return dispatch('remove', { video })
-      case OfflineStatus.Creating:
-      case OfflineStatus.Created:
-        // Without the platform the removal would succeed and the new request be refused.
-        return isConnected(rootState) ? dispatch('removeAndDownload', { video }) : undefined
-      default:
-        return video.offline.replaced.length ? dispatch('removeReplaced', video) : undefined
-    }
+    if (video.offline.status === OfflineStatus.Removed) return dispatch('remove', { video })
+    return video.offline.replaced.length ? dispatch('removeReplaced', video) : undefined
   }
   for (const video of getters.getOfflineVideos) {
     if (isUnderWay(video.id)) continue

@@ -5,6 +5,7 @@ import { DownloadError, DownloadErrorType } from '@/renderer/model/error/Downloa
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { DiskService } from '@/renderer/utils/DiskService'
 import { log } from '@/renderer/utils/log'
+import { inSession } from '../../session-bound'
 import type { ActionsOf, Context } from '../../tables'
 
 export const folderActions: ActionsOf<'Contents', 'updateDownloadFolderPath' | 'moveVideo'> = {
@@ -30,13 +31,13 @@ let asked: Promise<string> | undefined
 
 /** The folder itself, or one that the user chooses in its place when it is gone. Several downloads ask him once. */
 export async function checkDownloadFolder(
-  { commit }: Pick<Context<'Contents'>, 'commit'>,
+  context: Pick<Context<'Contents'>, 'commit' | 'rootState'>,
   folder: string,
 ): Promise<string> {
   if (DiskService.getInstance().exists(folder)) return folder
-  asked ??= askForFolder().finally(() => (asked = undefined))
+  asked ??= inSession(context, askForFolder()).finally(() => (asked = undefined))
   const chosen = await asked
-  commit('Parameters/setDownloadFolder', chosen, { root: true })
+  context.commit('Parameters/setDownloadFolder', chosen, { root: true })
   return chosen
 }
 

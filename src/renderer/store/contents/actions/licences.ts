@@ -1,24 +1,22 @@
 /** Keeps the licences of downloaded videos in step with the user's rights. */
-import { AuthentState, DELIVERY_MODE } from '@/constants'
+import { AuthentState } from '@/constants'
 import { i18n, type TextKey } from '@/i18n'
 import { ExpirationService } from '@/renderer/business/content/ExpirationService'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
-import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import type { PlayableInfo } from '@/renderer/business/servicePlatform/vod/Playback'
 import { Events } from '@/renderer/events'
-import type { User } from '@/renderer/model/authentication/User'
 import type { Video } from '@/renderer/model/contents/Video'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { escapeMarkup } from '@/renderer/utils/markup'
-import { isMaintenanceError } from '../../session-errors'
+import { inSession } from '../../session-bound'
+import { announce, isMaintenanceError } from '../../session-errors'
 import type { ActionsOf, Context } from '../../tables'
-import { getDeliveryModeForDigitalCopy } from '../delivery-mode'
 import { currentVideo } from './current-video'
 import { parseDownloadError } from './errors'
 import { compareFileInfos } from './file-identity'
-import { connectedOwner, getPlaybackApi, signedInUser } from './platform-access'
+import { connectedOwner, getPlaybackApi, playableInfo, signedInUser } from './platform-access'
 import { removeFilm } from './remove'
 
 type ContentsContext = Context<'Contents'>
@@ -40,7 +38,7 @@ export const licenceActions: ActionsOf<
       throw new Error('Cannot turn into digital copy, video does not belong to current user')
     }
     try {
-      const info = await playableInfo(video, user, true).catch((error: unknown) => {
+      const info = await expectFilm(context, video, true).catch((error: unknown) => {
         if (error instanceof NothingPlayable) warn('DOWNLOAD_ERROR_FAILED_TO_GET_DIGITAL_COPY')
         throw error
       })
@@ -48,7 +46,7 @@ export const licenceActions: ActionsOf<
     } catch (error) {
       parseDownloadError(error, context, video, true)
     }
-    await warnOfNewVersion(video, 'TURN_DIGITAL_COPY_NEW_VIDEO_PROVISIONED_WARNING')
+    await warnOfNewVersion(context, video, 'TURN_DIGITAL_COPY_NEW_VIDEO_PROVISIONED_WARNING')
     // A start that fails is told by itself, and then the film is there as before.
     await context
       .dispatch('download', { video, permanent: true, earlierGoes: 'last' })
@@ -57,23 +55,23 @@ export const licenceActions: ActionsOf<
 
   async getLicense(context, { video, permanent = false }) {
     log.info(`[Contents][A] getLicense(${video.id})`)
-    const user = connectedOwner(context, video, 'get license')
+    connectedOwner(context, video, 'get license')
     await announcingMaintenance(async () => {
-      const { protectionData } = await playableInfo(video, user, permanent)
-      await DownloadService.getInstance().getLicense(video, protectionData, false, permanent)
+      const { protectionData } = await expectFilm(context, video, permanent)
+      await DownloadService.getInstance().getLicense(video, protectionData, { permanent })
     })
   },
 
   async renewLicense(context, { video }) {
     log.info(`[Contents][A] renewLicense(${video.id})`)
-    const user = connectedOwner(context, video, 'renew license')
+    connectedOwner(context, video, 'renew license')
     const { id, isDigitalCopy } = video
     await announcingMaintenance(async () => {
-      const info = await playableInfo(video, user, isDigitalCopy)
+      const info = await expectFilm(context, video, isDigitalCopy)
       if (compareFileInfos(info, video.offline)) {
         await DownloadService.getInstance().updateLicense(video, info.protectionData, isDigitalCopy)
       } else {
-        await warnOfNewVersion(video, 'NEW_VIDEO_PROVISIONED_WARNING')
+        await warnOfNewVersion(context, video, 'NEW_VIDEO_PROVISIONED_WARNING')
         // What asks while it plays has lost its licence.
         const earlierGoes = currentVideo(context, id).playParameters.isPlaying ? 'first' : 'last'
         await context.dispatch('download', { video, permanent: isDigitalCopy, earlierGoes })
@@ -130,10 +128,9 @@ export const licenceActions: ActionsOf<
 
 class NothingPlayable extends Error {}
 
-async function playableInfo(video: Video, user: User, permanent: boolean): Promise<PlayableInfo> {
-  const mode = permanent ? getDeliveryModeForDigitalCopy(RemoteService.config) : DELIVERY_MODE.DOWNLOAD
-  const info = await getPlaybackApi().getContentDownloadInfo(video, user, mode)
-  if (!info?.url) throw new NothingPlayable('No playable information')
+async function expectFilm(context: ContentsContext, video: Video, permanent: boolean): Promise<PlayableInfo> {
+  const info = await playableInfo(context, video, permanent)
+  if (!info) throw new NothingPlayable('No playable information')
   return info
 }
 
@@ -157,14 +154,14 @@ async function makePermanent({ commit }: ContentsContext, video: Video, info: Pl
 }
 
 /** The user reads why before his film is downloaded anew. */
-async function warnOfNewVersion({ title }: Video, text: TextKey): Promise<void> {
+async function warnOfNewVersion(context: ContentsContext, { title }: Video, text: TextKey): Promise<void> {
   const content = i18n.t(text, { VIDEO: escapeMarkup(title) })
-  await MessageOverlayService.getInstance().warn({ content, html: true })
+  await inSession(context, MessageOverlayService.getInstance().warn({ content, html: true }))
 }
 
 async function announcingMaintenance(act: () => Promise<void>): Promise<void> {
   await act().catch((error: unknown) => {
-    isMaintenanceError(error)
+    if (isMaintenanceError(error)) announce(error)
     throw error
   })
 }

@@ -67,20 +67,18 @@ export const pauseActions: ActionsOf<
     }
   },
 
-  /** Those beyond the limit keep their flag, and stand still; so do all while there is no session. */
+  /** Those beyond the limit wait for their turn; all stand still while nobody is signed in. */
   async resumeFlagged(context) {
     log.info('[Contents][A] resumeFlagged()')
     if (!context.rootGetters['Authentication/authenticated']) return
     const flagged = context.getters.getResumableOfflineVideos.filter(({ resumeFlag }) => resumeFlag)
     if (flagged.length === 0) return
+    for (const { id } of flagged) {
+      context.commit('setResumeFlag', { id, resume: false })
+      await updateVideoStatus(context, id, OfflineStatus.Queued)
+    }
     const next = mostAdvancedFirst(flagged).slice(0, parallelDownloads(RemoteService.config))
-    await Promise.allSettled(
-      next.map(async (video) => {
-        context.commit('setResumeFlag', { id: video.id, resume: false })
-        await DownloadService.getInstance().updateOfflineVideoDownloadInfo(video)
-        await goOn(context, video)
-      }),
-    )
+    await Promise.allSettled(next.map((video) => goOn(context, video)))
   },
 
   async resumeAll(context) {

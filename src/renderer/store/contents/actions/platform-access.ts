@@ -1,12 +1,15 @@
 /** What actions need of the platform: its clients and the user for whom they ask. */
-import { AuthentState } from '@/constants'
+import { AuthentState, DELIVERY_MODE } from '@/constants'
+import { VideoReleaseSessionScheduler } from '@/renderer/business/content/VideoReleaseSessionScheduler'
+import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import type { Cadmo } from '@/renderer/business/servicePlatform/vod/Cadmo'
 import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
-import type { Playback } from '@/renderer/business/servicePlatform/vod/Playback'
+import type { PlayableInfo, Playback } from '@/renderer/business/servicePlatform/vod/Playback'
 import type { User } from '@/renderer/model/authentication/User'
 import type { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
-import type { Context, RootState } from '../../tables'
+import type { Context } from '../../tables'
+import { getDeliveryModeForDigitalCopy } from '../delivery-mode'
 
 /** Fails where the configuration names no platform. */
 export function getApi(): Cadmo {
@@ -40,13 +43,26 @@ export function connectedOwner(
   return currentUser
 }
 
+/**
+ * What the platform gives for a download; nothing when it has no film for it. A play session comes with it: one that
+ * comes when the user has left is given back.
+ */
+export async function playableInfo(
+  context: Pick<Context<'Contents'>, 'rootState'>,
+  video: Video,
+  permanent: boolean,
+): Promise<PlayableInfo | undefined> {
+  const user = signedInUser(context)
+  const mode = permanent ? getDeliveryModeForDigitalCopy(RemoteService.config) : DELIVERY_MODE.DOWNLOAD
+  const info = await getPlaybackApi().getContentDownloadInfo(video, user, mode, (playSessionId) => {
+    const scheduler = VideoReleaseSessionScheduler.getInstance()
+    scheduler.add({ playSessionId }, user)
+    void scheduler.sendReleaseSessions()
+  })
+  return info?.url ? info : undefined
+}
+
 function configured<Client>(client: Client | undefined): Client {
   if (!client) throw new Error('The configuration names no platform')
   return client
-}
-
-/** Says later whether the user is still the same: what was read for one who has signed out concerns nobody. */
-export function sameUser({ Authentication }: RootState): () => boolean {
-  const household = Authentication.currentUser?.householdId
-  return () => Authentication.currentUser?.householdId === household
 }

@@ -1,18 +1,20 @@
 import { i18n } from '@/i18n'
 import { Events } from '@/renderer/events'
+import type { Session } from '@/renderer/model/authentication/Session'
 import type { User } from '@/renderer/model/authentication/User'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { nextTurn } from '@/renderer/utils/turns'
-import { isDisconnectedError, isMaintenanceError } from '../../session-errors'
+import { inSession } from '../../session-bound'
+import { announce, endsSession } from '../../session-errors'
 import type { ActionsOf, Context } from '../../tables'
 import { refusalOf, type Refusal } from '../library-refusals'
 import { joinSeasons, mergeCategories, mergeCollections } from '../merge-collections'
 import { mergeVideos } from '../merge-videos'
 import { keepUnchanged } from '../unchanged'
-import { getApi, sameUser, signedInUser } from './platform-access'
+import { getApi, signedInUser } from './platform-access'
 import { isUnderWay } from './under-way'
 import { updateRecords, type Outdated } from './update-records'
 
@@ -20,7 +22,6 @@ export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
   async fetchVYK(context, { offline, after } = {}) {
     log.info('[Contents][A] fetchVYK')
     const user = context.rootState.Authentication.currentUser
-    const isCurrent = sameUser(context.rootState)
     if (!user) log.error('[Contents][A] No authenticated user, display only digital copies')
     if (!user || !mayUsePlatform(user) || offline) return void (await after)
 
@@ -35,16 +36,14 @@ export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
       log.info('time for getApi().getAllContents ', elapsed())
       listed.videos = await keepUnchanged(listed.videos, earlier)
       await nextTurn()
-      if (!isCurrent()) return
       // The library stands; nobody waits for its records and their images.
       void updateRecords(context, join(context, listed))
       log.info('time for fetch vyk ', elapsed())
       // The screens follow first.
       await nextTurn()
     } catch (error) {
-      if (isCurrent() && !isDisconnectedError(error) && !isMaintenanceError(error)) {
-        explain(context, error).catch((failure: unknown) => log.error(failure))
-      }
+      if (endsSession(error)) announce(error)
+      else explain(context, error).catch((failure: unknown) => log.error(failure))
       throw error
     }
   },
@@ -76,24 +75,25 @@ function join({ state, commit }: Context<'Contents'>, listed: ContentStore): Out
   }
 }
 
-/** Whether this user reads it just now: a refresh behind the open message fails in the same way. */
-let isBeingTold = () => false
+/** Whoever reads it just now: a refresh behind the open message fails in the same way. */
+let told: Session | undefined
 
 /** The library does not wait for the user to close the message: what is on this machine is there behind it. */
 async function explain(context: Context<'Contents'>, error: unknown): Promise<void> {
-  if (isBeingTold()) return
-  const isCurrent = (isBeingTold = sameUser(context.rootState))
+  const { session } = context.rootState.Authentication
+  if (told === session) return
+  told = session
   const { texts, isError, next } = refusalOf(error)
   try {
     if (texts.length) {
       const message = { content: texts.map((text) => i18n.t(text)).join(''), html: true }
       const messages = MessageOverlayService.getInstance()
-      await (isError ? messages.alert(message) : messages.warn(message))
+      await inSession(context, isError ? messages.alert(message) : messages.warn(message))
     }
   } finally {
-    if (isBeingTold === isCurrent) isBeingTold = () => false
+    if (told === session) told = undefined
   }
-  if (next && isCurrent()) await follow(context, next)
+  if (next) await follow(context, next)
 }
 
 async function follow(context: Context<'Contents'>, next: NonNullable<Refusal['next']>): Promise<void> {

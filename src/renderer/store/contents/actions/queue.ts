@@ -26,7 +26,8 @@ export const queueActions: ActionsOf<
     if (authenticationState === AuthentState.Offline)
       return refuse('Offline mode', 'Cannot download in offline mode')
 
-    const wanted = video ? [...videos, video] : videos
+    // What another household lends is here already, and not this one's to ask for.
+    const wanted = [...videos, ...(video ? [video] : [])].filter(({ lent }) => !lent)
     if (wanted.length === 0) return
     for (const each of wanted) {
       if (earlierGoes) await replace(context, each, earlierGoes)

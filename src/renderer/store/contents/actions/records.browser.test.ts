@@ -1,15 +1,14 @@
 import { clear, createStore as openDatabase, keys } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createStore } from 'vuex'
+import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
 import { DownloadStorage } from '@/renderer/business/contentStorage/DownloadStorage'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { User } from '@/renderer/model/authentication/User'
 import { Video } from '@/renderer/model/contents/Video'
-import type { WindowStore } from '../../tables'
-import { createContents } from '../Contents'
+import { createWindowStore } from '../../create-window-store'
 
 const database = openDatabase('downloadStore', 'keyvaluepairs')
-const store = createStore({ modules: { Contents: createContents() as object } }) as unknown as WindowStore
+const store = createWindowStore(AuthenticationService.getInstance(), { path: '/', goTo: () => undefined })
 
 const ana = new User('Ana', 'ana@example.org', 'H1', 'PC')
 const readAgain = () => DownloadService.getInstance().getDownloadedVideos(ana)

@@ -6,7 +6,7 @@ import { DownloadService } from '@/renderer/business/download/DownloadService'
 import type { Video } from '@/renderer/model/contents/Video'
 import { ErrorType, JexError } from '@/renderer/model/error/JexError'
 import { log } from '@/renderer/utils/log'
-import { isDisconnectedError, isMaintenanceError } from '../../session-errors'
+import { announce, endsSession } from '../../session-errors'
 import type { ActionsOf, Context } from '../../tables'
 import { connectedOwner, getPlaybackApi } from './platform-access'
 import { releaseIfIdle } from './release-if-idle'
@@ -71,8 +71,8 @@ async function removeDownload(context: ContentsContext, { id }: Video): Promise<
     for (const replaced of video.offline.replaced) await releasePlaySession(video, replaced)
     await DownloadService.getInstance().remove(video)
   } catch (error) {
-    const isRefusal =
-      !isDigitalCopy && (isDisconnectedError(error) || isMaintenanceError(error) || isOfPlatform(error))
+    announce(error)
+    const isRefusal = !isDigitalCopy && (endsSession(error) || isOfPlatform(error))
     if (isRefusal && user) scheduler.add(video, user)
     else log.error('[Contents][A] remove ', error)
     if (isRefusal || isDigitalCopy) removeInStore(context, video)

@@ -76,10 +76,11 @@ test('a download that meets a maintenance is taken up after it, and its film sta
   playback.getContentDownloadInfo.mockRejectedValueOnce(new MaintenanceError({}))
   const download = store.dispatch('Contents/download', { video: film(), earlierGoes: 'last' })
   await expect(download).rejects.toThrow(MaintenanceError)
-  expect(film()).toMatchObject({ isCreating: true, film: { id: 'old' } })
+  expect(film()).toMatchObject({ downloadWaiting: true, film: { id: 'old' } })
 
   playback.getContentDownloadInfo.mockReturnValue(new Promise(() => {}))
   await store.dispatch('Contents/fetchLocalVideos')
+  void store.dispatch('Contents/resumeAll')
   await expect.poll(() => playback.getContentDownloadInfo).toHaveBeenCalledTimes(2)
   expect(film().film.id).toBe('old')
 })

@@ -1,10 +1,8 @@
 /** The way of one video from the queue to a running download. */
-import { AuthentState, DELIVERY_MODE, OfflineStatus } from '@/constants'
+import { AuthentState, OfflineStatus } from '@/constants'
 import { ExpirationService } from '@/renderer/business/content/ExpirationService'
-import { VideoReleaseSessionScheduler } from '@/renderer/business/content/VideoReleaseSessionScheduler'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { PowerSaveBlockerService } from '@/renderer/business/download/PowerSaveBlockerService'
-import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import type { PlayableInfo } from '@/renderer/business/servicePlatform/vod/Playback'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
@@ -12,13 +10,12 @@ import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { endsSession } from '../../session-errors'
 import type { Context } from '../../tables'
-import { getDeliveryModeForDigitalCopy } from '../delivery-mode'
 import { announceBackupEnd } from './backup-end'
 import { currentVideo } from './current-video'
 import { parseDownloadError } from './errors'
 import { checkDownloadFolder } from './folders'
 import { releaseIfIdle } from './release-if-idle'
-import { getPlaybackApi, sameUser, signedInUser } from './platform-access'
+import { playableInfo, signedInUser } from './platform-access'
 import { giveUpDownload } from './remove'
 import { removeSuperseded } from './replaced'
 import { updateVideoStatus } from './status'
@@ -38,7 +35,6 @@ export function startDownloadVideo(
     return video?.downloadWaiting ? video : undefined
   }
   if (!queued()) return Promise.resolve()
-  const isCurrent = sameUser(context.rootState)
   return inTurn(id, async () => {
     const video = queued()
     if (!video) return
@@ -46,14 +42,14 @@ export function startDownloadVideo(
       await start(context, video, permanent)
     } catch (error) {
       releaseIfIdle(context)
-      // Else it is taken up when the platform, or the user, is back.
-      if (isCurrent() && !endsSession(error)) {
+      if (endsSession(error)) {
+        await waitAgain(context, id)
+      } else {
         const wasForBackup = context.state.getVideoFromId(id)?.isBackuped
         // The message does not wait for it, but whatever comes next for this video does.
         void inTurn(id, () => undo(context, video)).then(() => wasForBackup && announceBackupEnd(context))
       }
-      if (isCurrent()) parseDownloadError(error, context, video, permanent)
-      log.info(`[Contents][A] ${id} was left before it started: `, error)
+      parseDownloadError(error, context, video, permanent)
     }
   })
 }
@@ -66,41 +62,37 @@ async function start(context: ContentsContext, { id }: Video, permanent: boolean
   await updateVideoStatus(context, id, OfflineStatus.Creating)
   // The platform counts its play session, and the disk its files.
   await removeSuperseded(context, id)
-  const user = signedInUser(context)
+  signedInUser(context)
   const folder = await checkDownloadFolder(context, rootState.Parameters.global.download.folder)
   if (!current().downloadWaiting) await updateVideoStatus(context, id, OfflineStatus.Creating)
 
   if (permanent) await storeCollections(context, current())
   await dispatch('getContentMetadata', { content: current() })
 
-  const mode = permanent ? getDeliveryModeForDigitalCopy(RemoteService.config) : DELIVERY_MODE.DOWNLOAD
-  const playInfos = await getPlaybackApi().getContentDownloadInfo(current(), user, mode)
-  if (!playInfos?.url) throw new Error('Manifest URL not available')
-  // The user has signed out meanwhile: nothing else would give this play session back.
-  if (!context.state.getVideoFromId(id)) {
-    VideoReleaseSessionScheduler.getInstance().add({ playSessionId: playInfos.playSessionId ?? '' }, user)
-  }
+  const playInfos = await playableInfo(context, current(), permanent)
+  if (!playInfos) throw new Error('Manifest URL not available')
   setPlayInfos(context, id, playInfos)
 
   PowerSaveBlockerService.getInstance().block()
-  const runs = await DownloadService.getInstance().downloadStart(current(), playInfos, folder, permanent)
-  if (!runs) {
-    log.info(`[Contents][A] ${id} was left before it started`)
-    releaseIfIdle(context)
-    return
-  }
+  const { signal } = rootState.Authentication.session
+  const options = { signal, downloadFolder: folder, permanent }
+  await DownloadService.getInstance().downloadStart(current(), playInfos, options)
   const video = current()
   bus.$emit(Events.VIDEO_DOWNLOAD, video)
   if (!video.isPurchased) void ExpirationService.getInstance().checkLicenceExpiration([video], false)
-  await pauseIfLeft(context, video)
+  // The user can have gone offline while it was prepared.
+  if (rootState.Authentication.authenticationState === AuthentState.Offline) {
+    await DownloadService.getInstance().downloadPause(video)
+  }
 }
 
-/** The user can have signed out, or gone offline, while the download was prepared. */
-async function pauseIfLeft({ rootState, commit }: ContentsContext, video: Video): Promise<void> {
-  const { authenticationState } = rootState.Authentication
-  if (authenticationState === AuthentState.Connected) return
-  if (authenticationState !== AuthentState.Offline) commit('setResumeFlag', { id: video.id, resume: true })
-  await DownloadService.getInstance().downloadPause(video)
+/** Begins anew when the platform, or the user, is back. */
+async function waitAgain(context: ContentsContext, id: string): Promise<void> {
+  const video = context.state.getVideoFromId(id)
+  if (!video) return
+  context.commit('replaceDownload', { id, earlierGoes: 'first' })
+  await DownloadService.getInstance().updateOfflineVideoDownloadInfo(video)
+  await removeSuperseded(context, id)
 }
 
 function setPlayInfos({ commit }: ContentsContext, id: string, info: PlayableInfo): void {

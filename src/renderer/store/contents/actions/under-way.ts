@@ -20,3 +20,8 @@ export function inTurn<Result>(id: string, act: () => Promise<Result>): Promise<
   void ended.then(() => underWay.get(id) === ended && underWay.delete(id))
   return result
 }
+
+/** Resolves once nothing is being done with any download. */
+export async function nothingUnderWay(): Promise<void> {
+  while (underWay.size) await Promise.all(underWay.values())
+}

@@ -9,12 +9,12 @@ import type { Season } from '@/renderer/model/contents/Season'
 import type { Serie } from '@/renderer/model/contents/Serie'
 import type { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
-import { isDisconnectedError, isMaintenanceError } from '../../session-errors'
+import { inSession } from '../../session-bound'
+import { endsSession } from '../../session-errors'
 import type { Context } from '../../tables'
 import { missingCollections } from '../merge-collections'
 import { isRented, type RecordChange } from '../merge-videos'
 import { collectionStores, keepCollection } from './collections'
-import { sameUser } from './platform-access'
 
 /** What the last merge has changed of what can be stored. */
 export interface Outdated {
@@ -30,9 +30,8 @@ export interface Outdated {
  * outdated at the next fetch.
  */
 export async function updateRecords(context: Context<'Contents'>, outdated: Outdated): Promise<void> {
-  const isCurrent = sameUser(context.rootState)
   const inTurn = async (steps: (() => Promise<unknown>)[]) => {
-    for (const step of steps) if (isCurrent()) await step()
+    for (const step of steps) await inSession(context, step())
   }
   try {
     const replacements = outdated.videos.filter(({ replaced }) => replaced)
@@ -47,7 +46,7 @@ export async function updateRecords(context: Context<'Contents'>, outdated: Outd
     )
     await inTurn(await collectionSteps(context, outdated))
   } catch (error) {
-    if (isDisconnectedError(error) || isMaintenanceError(error)) return
+    if (endsSession(error)) return
     log.error('The stored library is not up to date: ', error)
   }
 }

@@ -1,0 +1,173 @@
+/** Households that share a machine: what one of them has begun waits for its return, and never meets another. */
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Outcome } from '../operator/http/faults'
+import { answerFirstQuestion, becomes, eventually } from './application'
+import { testUser, type TestUser } from './user'
+import { withStore } from './window-store'
+
+let user: TestUser
+beforeAll(async () => {
+  user = await testUser()
+  await answerFirstQuestion(user.window)
+})
+afterAll(() => user.leave())
+
+/** In place of whoever is signed in. */
+async function signInAs(customer: string): Promise<void> {
+  await user.signOnAs(customer)
+  await user.findFilm()
+}
+
+/** All that the user finds on this machine or on its way, by the platform's numbers of the videos. */
+const finds = (wanted: Record<string, string>) =>
+  becomes(Object.entries(wanted).sort(), async () => {
+    const videos = await withStore(user.window, (store) =>
+      store.getters['Contents/getOfflineVideos'].map(({ videoId, offline }) => {
+        const { status, isDigitalCopy, licenseExpirationDate } = offline
+        const kind = Number.isNaN(licenseExpirationDate) ? 'copy for good' : 'copy'
+        return [videoId, isDigitalCopy ? `${status} ${kind}` : status]
+      }),
+    )
+    return videos.sort()
+  })
+
+const countTitles = () =>
+  withStore(
+    user.window,
+    ({ getters }) => getters['Contents/getAllVideos'](getters['Authentication/currentUser'], false).length,
+  )
+
+/** What is there of them stays until they are there anew. */
+const download = (quality: 'medium' | 'minimum', ...videos: string[]) =>
+  withStore(
+    user.window,
+    (store, [chosen, ids]) =>
+      void store.dispatch('Contents/downloadQuality', {
+        videos: ids.map((id) => store.getters['Contents/getVideoFromVideoId'](id)!),
+        quality: chosen,
+        earlierGoes: 'last',
+      }),
+    [quality, videos] as const,
+  )
+
+const backUp = (...videos: string[]) =>
+  withStore(
+    user.window,
+    (store, ids) =>
+      void store.dispatch(
+        'Contents/backupVideos',
+        ids!.map((id) => store.getters['Contents/getVideoFromVideoId'](id)!),
+      ),
+    videos,
+  )
+
+const press = (name: string, role = 'button') =>
+  user.window.locator(`::-p-aria([name="${name}"][role="${role}"])`).click()
+const pressText = (text: string) => user.window.locator(`::-p-text(${text})`).click()
+
+/** The texts of all that lies over the screen. */
+const messages = () =>
+  user.window.$$eval('[role=dialog], [role=alertdialog]', (all) => all.map((each) => each.textContent))
+
+async function suggestionsFor(text: string): Promise<(string | null)[]> {
+  await press('Rechercher dans Ciravel', 'combobox')
+  await user.window.keyboard.type(text)
+  return user.window.$$eval('.search-input__suggestion', (all) =>
+    all.filter((each) => each.checkVisibility()).map((each) => each.textContent),
+  )
+}
+
+/** Such requests get no answer before `letGo`. */
+const hold = (address: string, outcome?: Outcome) =>
+  user.operator.control.do({ type: 'fault', fault: { address, delay: 600_000, outcome } })
+const letGo = () => user.operator.control.do({ type: 'end-faults' })
+
+/** What the operator has refused by itself, such as a request in another customer's name. */
+const refusals = async () =>
+  (await user.operator.control.journal()).flatMap(({ address, remarks }) =>
+    remarks.filter((remark) => remark.startsWith('refused')).map((remark) => `${address} ${remark}`),
+  )
+
+test('each household signs out in the middle of its downloads, and has all of them in the end', async () => {
+  // The first and the third are in both libraries.
+  const [replaced, episode, shared, film] = ['V13', 'V211', 'V2', 'V4']
+  const whole = 'FINISHED copy for good'
+  await signInAs('jeanne')
+  await backUp(replaced)
+  await press('Fermer')
+  await hold('/movie')
+  await download('minimum', replaced)
+  await backUp(episode, shared, film)
+  await finds({
+    [replaced]: 'CREATING copy',
+    [episode]: 'CREATING copy',
+    [shared]: 'QUEUED copy',
+    [film]: 'QUEUED copy',
+  })
+
+  await signInAs('camille')
+  await letGo()
+  await finds({ [replaced]: whole })
+  await becomes(6, countTitles)
+  await press('Mes téléchargements', 'tab')
+  await press('Lire Trois clés pour Odessane')
+  await user.window.waitForFunction(() => Number(document.querySelector('video')?.currentTime) > 1)
+  await user.window.mouse.move(300, 300)
+  await user.window.mouse.move(310, 300)
+  await pressText('Retour')
+  await press("Plus d'actions")
+  await pressText('Supprimer')
+  await press('OK')
+  await finds({})
+  await download('medium', shared)
+  await finds({ [shared]: 'FINISHED' })
+  expect(await messages()).toEqual([])
+  await hold('.m4s')
+  await download('medium', 'V1', 'V112', 'V113')
+  await finds({ [shared]: 'FINISHED', V1: 'STARTED', V112: 'STARTED', V113: 'QUEUED' })
+
+  await signInAs('jeanne')
+  await letGo()
+  const copies = { [replaced]: whole, [episode]: whole, [film]: whole }
+  await finds({ ...copies, [shared]: whole })
+  await user.window.waitForSelector('::-p-text(4 VOD téléchargées)')
+
+  await signInAs('camille')
+  await finds({ ...copies, [shared]: 'FINISHED', V1: 'FINISHED', V112: 'FINISHED', V113: 'FINISHED' })
+  await becomes(6, countTitles)
+  expect(await messages()).toEqual([])
+  expect(await suggestionsFor('Morgast')).toEqual(['Les Rives de Morgast'])
+  expect(await suggestionsFor('Brigade')).toEqual([])
+  expect(await refusals()).toEqual([])
+})
+
+test('a refresh ends with the session that has begun it', async () => {
+  const catalogue = 'PCAPP/my-videos/catalogs/C1'
+  const refresh = () =>
+    withStore(user.window, (store) => store.dispatch('Contents/fetchCategories', { offline: false }))
+  const beginRefresh = async (outcome?: Outcome) => {
+    await hold(catalogue, outcome)
+    refresh().catch(() => undefined)
+    await eventually('the catalogue is asked for', async () =>
+      (await user.operator.control.journal()).find(
+        ({ address, endedAt }) => address.endsWith(catalogue) && endedAt === null,
+      ),
+    )
+  }
+
+  await signInAs('camille')
+  await beginRefresh()
+  await signInAs('basile')
+  await letGo()
+  await refresh()
+  expect(await messages()).toEqual([])
+  expect(await refusals()).toEqual([])
+
+  await signInAs('camille')
+  await beginRefresh({ type: 'refuse', status: 503 })
+  await withStore(user.window, (store) => store.dispatch('Authentication/disconnect'))
+  await letGo()
+  // A message over the welcome screen would lie over this library, too.
+  await signInAs('camille')
+  expect(await messages()).toEqual([])
+})
