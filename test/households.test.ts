@@ -45,7 +45,7 @@ const download = (quality: 'medium' | 'minimum', ...videos: string[]) =>
       void store.dispatch('Contents/downloadQuality', {
         videos: ids.map((id) => store.getters['Contents/getVideoFromVideoId'](id)!),
         quality: chosen,
-        earlierGoes: 'last',
+        earlier: 'kept',
       }),
     [quality, videos] as const,
   )

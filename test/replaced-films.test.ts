@@ -60,7 +60,7 @@ test('films come in another quality, also when the application is killed while t
       void store.dispatch('Contents/downloadQuality', {
         videos: ids!.map((id) => store.getters['Contents/getVideoFromVideoId'](id)!),
         quality: 'minimum',
-        earlierGoes: 'first',
+        earlier: 'kept',
       }),
     [film, copy],
   )

@@ -1,4 +1,5 @@
 import type { ServerResponse } from 'node:http'
+import { setTimeout as wait } from 'node:timers/promises'
 import type { Answer } from './answer'
 import { json } from './answer'
 import type { Call } from './call'
@@ -31,6 +32,7 @@ export interface Fault {
 
 export class Faults {
   #list: Fault[] = []
+  readonly #held = new Set<AbortController>()
 
   get list(): readonly Fault[] {
     return this.#list
@@ -40,8 +42,18 @@ export class Faults {
     this.#list.push({ ...fault })
   }
 
+  /** What is held back leaves at once. */
   clear(): void {
     this.#list = []
+    for (const held of this.#held) held.abort()
+  }
+
+  /** Resolves after so many milliseconds, or when the faults end. */
+  async hold(delay: number): Promise<void> {
+    const held = new AbortController()
+    this.#held.add(held)
+    await wait(delay, undefined, held).catch(() => undefined)
+    this.#held.delete(held)
   }
 
   /** The first fault for this request, which has then met it. */

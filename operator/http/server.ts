@@ -1,7 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { createServer } from 'node:https'
 import type { Server } from 'node:https'
-import { setTimeout as wait } from 'node:timers/promises'
 import type { Answer } from './answer'
 import { json, Refusal } from './answer'
 import type { Call } from './call'
@@ -53,7 +52,7 @@ async function serve(request: IncomingMessage, response: ServerResponse, host: S
   response.once('close', () => (entry.endedAt = Date.now()))
   const fault = host.faults.meet(call)
   if (fault) entry.remarks.push(`disturbed: ${JSON.stringify({ delay: fault.delay, ...fault.outcome })}`)
-  if (fault?.delay) await wait(fault.delay)
+  if (fault?.delay) await host.faults.hold(fault.delay)
 
   const answer = replacement(fault?.outcome, call) ?? (await answerOf(host.routes, call, entry))
   const headers = { ...answer.headers, ...sharingHeaders, ...host.announce(call.address.pathname) }

@@ -19,7 +19,7 @@ export class LicenceFailure extends Error {
 
   constructor(cause: unknown) {
     const message = cause instanceof EngineError ? cause.message : causeOf(cause)
-    super(message)
+    super(message, { cause })
     this.error = { code: cause instanceof EngineError ? cause.code : 8000, message }
   }
 }

@@ -71,7 +71,7 @@ export function videoCard(video: Video, flags: CardFlags): VideoCardOffer {
     canPlay:
       Boolean(video.offline) &&
       !flags.isRemoving &&
-      (isFinished || video.keptFilm !== undefined || video.downloadProgress >= flags.readyToPlayThreshold),
+      (isFinished || video.film !== video.offline || video.downloadProgress >= flags.readyToPlayThreshold),
     playLabel: i18n.t('A11Y_PLAY_VIDEO', { VIDEO: title }),
     menu: menu
       .filter((id) => id !== 'REPLACE_QUALITY' || (isOnline(flags) && !video.lent))

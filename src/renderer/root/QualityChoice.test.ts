@@ -12,7 +12,7 @@ vi.stubGlobal('window', {})
 for (const level of ['error', 'info', 'debug'] as const) vi.spyOn(console, level).mockReturnValue()
 
 type Commit = (name: string, payload: unknown) => void
-let downloaded: { videos: Video[]; earlierGoes?: string } | undefined
+let downloaded: { videos: Video[]; earlier?: string } | undefined
 const isOffline = ref(false)
 const user = ref<object | undefined>({})
 
@@ -56,7 +56,7 @@ test('films that are here make room for those of the chosen quality', async () =
   expect(downloaded).toMatchObject({
     videos: [{ id: 'film' }, { id: 'copy' }],
     quality: 'minimum',
-    earlierGoes: 'first',
+    earlier: 'kept',
   })
 })
 

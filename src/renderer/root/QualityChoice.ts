@@ -27,14 +27,13 @@ export class QualityChoice {
     // The videos are back in a moment.
     if (this.asked.size && this.store.getters['Contents/isFetching']) return
     const { 'Authentication/currentUser': user, 'Authentication/offline': isOffline } = this.store.getters
-    // The films would go, and nothing come in their place.
     if (replace && (!user || isOffline)) return this.onQualityClose()
     this.hide()
     if (videos.length === 0) return
     // Their marks go, and with them the list.
     const wanted = [...videos]
-    const earlierGoes = replace ? 'first' : undefined
-    await this.store.dispatch('Contents/downloadQuality', { videos: wanted, quality, earlierGoes })
+    const earlier = replace ? 'kept' : undefined
+    await this.store.dispatch('Contents/downloadQuality', { videos: wanted, quality, earlier })
     log.debug('onQualityValidate', titles(wanted), quality, replace)
   }
 

@@ -1,7 +1,7 @@
 import type { TextKey } from '@/i18n'
 import { AuthenticationError, AuthenticationErrorType } from '@/renderer/model/error/AuthenticationError'
 import { NetworkError } from '@/renderer/model/error/NetworkError'
-import { VodError, VodErrorType } from '@/renderer/model/error/VodError'
+import { VodError } from '@/renderer/model/error/VodError'
 
 /** What follows a sign-in that failed. */
 export interface SignInFailure {
@@ -19,11 +19,6 @@ export function understand(error: unknown, isFresh: boolean): SignInFailure {
     const hasEnded = isFresh ? 'ERROR_USER_HAVE_BEEN_DISCONNECTED' : undefined
     return { text: isBlocked ? 'AUTHENTICATION_ERROR_BLOCKED_ACCOUNT' : hasEnded, needsCredentials: true }
   }
-  return { text: wasShown(error) ? undefined : 'INTERNAL_ERROR', needsCredentials: isFresh }
-}
-
-/** Failures that any request of the platform can meet are shown when they come. They have codes of its own. */
-function wasShown(error: unknown): boolean {
-  const codes: unknown[] = Object.values(VodErrorType)
-  return error instanceof VodError && !codes.includes(error.details.code)
+  const wasShown = error instanceof VodError && error.wasShown
+  return { text: wasShown ? undefined : 'INTERNAL_ERROR', needsCredentials: isFresh }
 }

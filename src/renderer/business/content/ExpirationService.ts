@@ -7,7 +7,7 @@ import { MessageOverlayService } from '@/renderer/services/MessageOverlayService
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { ExpirationChecker } from './ExpirationChecker'
-import { rentalRemaining, renewalOf, ticketRemaining } from './renewal-rules'
+import { isRented, rentalRemaining, renewalOf, ticketRemaining } from './renewal-rules'
 
 /** What the service asks of the window. */
 export interface Library {
@@ -79,6 +79,13 @@ export class ExpirationService {
     }
   }
 
+  /** After the machine has slept, with which the timers stood still. */
+  checkAgain(): void {
+    for (const checkers of [this.videoRentCheckers, this.videoTicketValidityCheckers]) {
+      for (const checker of checkers.values()) checker.check()
+    }
+  }
+
   /** Nothing is watched over any more. */
   reset(): void {
     for (const checkers of [this.videoRentCheckers, this.videoTicketValidityCheckers]) {
@@ -105,7 +112,7 @@ export class ExpirationService {
     const video = current()
     if (!video) return false
 
-    if (video.isRent && video.isTicket && !video.isDigitalCopy) {
+    if (isRented(video) && video.isTicket) {
       const remaining = () => {
         const rental = current()
         return rental && rentalRemaining(rental)

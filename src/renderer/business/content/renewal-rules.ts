@@ -4,6 +4,11 @@ import type { Video } from '@/renderer/model/contents/Video'
 
 const DAY = 86_400_000
 
+/** Another household's digital copy has no end, also for who rents the film. */
+export function isRented({ isRent, isDigitalCopy }: Video): boolean {
+  return isRent && !isDigitalCopy
+}
+
 /** Milliseconds until a rental ends; nothing while its end is not known. */
 export function rentalRemaining(video: Video): number | undefined {
   const end = video.offline.licenseExpirationDate

@@ -48,6 +48,15 @@ export class DownloadStorage {
     return (await this.records.getAll()).filter(criteria)
   }
 
+  /** The engine's ids of all that the records tell of. Nothing while one of them makes no sense: it can name a film. */
+  async getDownloadIds(): Promise<Set<string> | undefined> {
+    const [records, keys] = await Promise.all([this.records.getAll(), this.records.getKeys()])
+    if (records.length < keys.length || records.some(({ offline }) => !offline)) return undefined
+    return new Set(
+      records.flatMap(({ offline }) => [offline, ...(offline?.replaced ?? [])]).map((each) => each?.id ?? ''),
+    )
+  }
+
   /** Of every household, whatever their state. */
   getAllDownloadedVideos(): Promise<VideoRecord[]> {
     return this.records.getAll()

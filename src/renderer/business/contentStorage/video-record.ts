@@ -140,7 +140,7 @@ export function videoOfRecord({ ticketId, giftId, offline, playParameters, ...re
   // What ran when the application ended stands still: the engine, whose disk may be away, has to be asked to go on.
   if (video.isStarted) video.offline.status = OfflineStatus.Stopped
   // Whatever is there of a start that did not come to its end, it begins anew.
-  if (startsOf.has(video.offline.status)) replaceDownload(video, 'first')
+  if (startsOf.has(video.offline.status)) replaceDownload(video)
   Object.assign(video.playParameters, playParameters, { isPlaying: false })
   return video
 }

@@ -35,6 +35,8 @@ export interface StartOptions {
   signal: AbortSignal
   downloadFolder?: string
   permanent?: boolean
+  /** Removes the film that this download replaces. */
+  giveWay?(): Promise<void>
 }
 
 /**
@@ -73,7 +75,7 @@ export class DownloadService {
   async downloadStart(
     video: Video,
     { url = '', protectionData }: PlayableInfo,
-    { signal, downloadFolder, permanent = false }: StartOptions,
+    { signal, downloadFolder, permanent = false, giveWay }: StartOptions,
   ): Promise<void> {
     log.info('[DownloadService] download')
     if (this.own(video).isStarted) return
@@ -94,7 +96,12 @@ export class DownloadService {
         await this.getLicense(video, protectionData, { permanent, signal })
 
         const chosen = this.selectRepresentations(manifest, this.own(video))
-        if (!(await next(this.checkFreeSpace(manifest, chosen, downloadFolder)))) warnOfSpace()
+        if (!(await next(this.checkFreeSpace(manifest, chosen, downloadFolder)))) {
+          const size = estimatedSize(manifest, chosen)
+          const canGiveWay = this.makesRoom(video, size, downloadFolder).catch(() => false)
+          if (giveWay && (await next(canGiveWay))) await giveWay()
+          else warnOfSpace()
+        }
         await this.downloads.start(created, { ...chosen }, downloadFolder)
         signal.throwIfAborted()
         bus.$emit(Events.OFFLINE_STATUS, { id, status: OfflineStatus.Started })
@@ -147,6 +154,18 @@ export class DownloadService {
   /** The files and the licence of an earlier download. There need be none any more. */
   removeReplaced(video: Video, downloadId: string): Promise<void> {
     return reported('remove', video, () => this.removeFiles(downloadId))
+  }
+
+  /** What a killed start or a lost record has left. Comes before anything is begun: a new download has no record yet. */
+  async removeUnnamed(): Promise<void> {
+    const [known, named] = await Promise.all([this.downloads.getList(), this.records.getDownloadIds()])
+    const unnamed = named ? known.filter((id) => !named.has(id)) : []
+    for (const id of unnamed) {
+      log.info(`[DownloadService] No video has the download ${id}: it goes`)
+      void this.removeFiles(id).catch((error: unknown) =>
+        log.error('An old download is still there: ', error),
+      )
+    }
   }
 
   /** Stops all that the engine still does. */
@@ -215,6 +234,16 @@ export class DownloadService {
       log.warn('The free space is not known: ', error)
       return true
     }
+  }
+
+  /** Whether there is room without the earlier film, which nobody is watching. */
+  private async makesRoom(video: Video, size: number, path = ''): Promise<boolean> {
+    const { keptFilm, playParameters } = this.own(video)
+    if (!keptFilm || playParameters.isPlaying) return false
+    const earlier = await this.downloads.getFolderInfo(keptFilm.id)
+    const disks = DiskService.getInstance()
+    const [here, there] = await Promise.all([disks.usage(path), disks.usage(earlier.folder)])
+    return here.diskPath === there.diskPath && here.free + earlier.size >= size
   }
 
   /** Without protection data the title needs none. */

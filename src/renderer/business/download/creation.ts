@@ -21,10 +21,8 @@ export async function createDownload(
     return await downloads.create(url, newDownloadId(video, downloadFolder), String(data))
   } catch (failure) {
     if (failure instanceof GivenUp) throw failure
-    throw new DownloadError({
-      code: DownloadErrorType.DOWNLOAD_CREATE_ERROR,
-      message: `Failed to create download from url ${url.replace(/\?.*/s, '')} - ${causeOf(failure)}`,
-    })
+    const message = `Failed to create download from url ${url.replace(/\?.*/s, '')} - ${causeOf(failure)}`
+    throw new DownloadError({ code: DownloadErrorType.DOWNLOAD_CREATE_ERROR, message }, { cause: failure })
   }
 }
 

@@ -107,7 +107,8 @@ export async function reported<Result>(
     VykLoggerService.getInstance().log({ errorCode, detail, data }, video)
     const type = typeof code === 'function' ? code(failure) : code
     if (type === undefined) throw failure
-    throw new DownloadError({ code: type, message: message ? `${message}: ${causeOf(failure)}` : data })
+    const details = { code: type, message: message ? `${message}: ${causeOf(failure)}` : data }
+    throw new DownloadError(details, { cause: failure })
   }
 }
 

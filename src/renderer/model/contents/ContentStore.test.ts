@@ -3,7 +3,7 @@ import { createStore } from 'vuex'
 import { CommercializationUsage, VideoType } from '@/constants'
 import { List } from '@/renderer/utils/List'
 import { observed } from '@/renderer/utils/observed'
-import { Category } from './Category'
+import { Category, DEFAULT_CATEGORY_ID } from './Category'
 import { ContentStore, type AnyContent } from './ContentStore'
 import { Pack } from './Pack'
 import { Season } from './Season'
@@ -77,10 +77,12 @@ for (const [mode, open] of modes) {
     const store = open(withSeries())
     const [inside, outside] = [video('inside', { parentId: 'PK1' }), video('outside', { parentId: 'PK2' })]
     store.packs = [pack('PK1', [inside]), pack('PK2', [outside], { categoryId: 'K2' })]
+    store.categories = ['K1', 'K2'].map((id) => new Category(id, id))
     const lost = video('lost', { parentId: 'gone', householdId: 'other' })
-    store.videos.push(lost, outside, inside, video('alone'))
+    store.videos.push(lost, outside, inside, video('alone'), video('astray', { categoryId: 'K9' }))
     expect(ids(store.getContentsFromCategory('K1'))).toBe('alone lost outside PK1 SE')
     expect(ids(store.getContentsFromCategory('K2'))).toBe('PK2')
+    expect(ids(store.getContentsFromCategory(DEFAULT_CATEGORY_ID))).toBe('astray')
     expect(ids(store.getUserContentsFromCategory('K1', 'HH', 'alpha'))).toBe('alone outside PK1 SE')
   })
 }
@@ -157,6 +159,7 @@ test('the filters keep what was bought, rented or copied', () => {
   copy.offline.isDigitalCopy = true
   const store = new ContentStore([copy, video('rented', { commercializationUsage: 'RENT' })])
   store.packs = [pack('bought', [copy], { commercializationUsage: 'SELL' })]
+  store.categories = [new Category('K1', 'Films')]
   const kept = (filter: Parameters<ContentStore['filterFn']>[1]) =>
     ids(store.getContentsFromCategory('K1', undefined, filter))
   expect(kept('sell')).toBe('copy bought')

@@ -23,6 +23,8 @@ export class ContentStore {
   isFetching = false
   /** The licences of the downloaded videos are being checked. */
   isCheckingLicense = false
+  /** What is on this machine is being read. */
+  isReading = false
   /** A function, since an observer would wrap the index itself. */
   keptIndex?: () => ContentIndex
 

@@ -8,7 +8,7 @@ import {
   VideoType,
 } from '@/constants'
 import { Content } from './Content'
-import type { ReplacedDownload } from './replaced-downloads'
+import { isPlayable, type ReplacedDownload } from './replaced-downloads'
 
 /** One download of a video, with its licence. */
 export interface DownloadData {
@@ -227,15 +227,15 @@ export class Video extends Content {
     return this.offline?.status === OfflineStatus.Finished
   }
 
-  /** The earlier download that is watched until the one that replaces it is whole. */
+  /** The earlier download that stays until the one that replaces it is whole. */
   get keptFilm(): ReplacedDownload | undefined {
     if (this.isFinished || this.offline?.status === OfflineStatus.Removed) return undefined
     return this.offline?.replaced.find(({ status }) => status === OfflineStatus.Finished)
   }
 
-  /** The download that is watched. */
+  /** The download that is watched: the new one as soon as the earlier one's licence has ended. */
   get film(): DownloadData {
-    return this.keptFilm ?? this.offline
+    return this.keptFilm && isPlayable(this.keptFilm) ? this.keptFilm : this.offline
   }
 
   get isInError(): boolean {

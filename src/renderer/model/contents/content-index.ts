@@ -1,4 +1,5 @@
 import { firstBy } from '@/renderer/utils/first-by'
+import { DEFAULT_CATEGORY_ID, type Category } from './Category'
 import type { Pack } from './Pack'
 import type { Season } from './Season'
 import { Serie } from './Serie'
@@ -12,6 +13,7 @@ interface Titles {
   readonly seasons: Season[]
   readonly series: Serie[]
   readonly packs: Pack[]
+  readonly categories: Category[]
 }
 
 /** Gives a value made once, and made anew when something that it was made from has changed. */
@@ -102,22 +104,24 @@ export class ContentIndex {
 }
 
 /**
- * The stand-alone videos, packs and series of each category. A video whose season or pack is in the same category is
- * left out: that one, or its series, stands for it.
+ * The stand-alone videos, packs and series of each category; those of a category that nobody knows come together. A
+ * video whose season or pack is in the same category is left out: that one, or its series, stands for it.
  */
 function byCategory(store: Titles): Map<string, AnyContent[]> {
-  const seasons = firstBy(store.seasons, ({ id }) => id)
-  const packs = firstBy(store.packs, ({ id }) => id)
+  const known = new Set<string | undefined>(store.categories.map(({ id }) => id))
+  const placeOf = ({ categoryId }: AnyContent) =>
+    categoryId && known.has(categoryId) ? categoryId : DEFAULT_CATEGORY_ID
+  const seasons = firstBy(store.seasons, idOf)
+  const packs = firstBy(store.packs, idOf)
   const categories = new Map<string, AnyContent[]>()
   const strays: Video[] = []
   for (const video of store.videos) {
-    if (!video.parentId) append(categories, video.categoryId, video)
-    else if ((video.isEpisode ? seasons : packs).get(video.parentId)?.categoryId !== video.categoryId) {
-      strays.push(video)
-    }
+    const parent = (video.isEpisode ? seasons : packs).get(video.parentId ?? '')
+    if (!video.parentId) append(categories, placeOf(video), video)
+    else if (!parent || placeOf(parent) !== placeOf(video)) strays.push(video)
   }
   for (const content of [...strays, ...store.packs, ...store.series]) {
-    append(categories, content.categoryId, content)
+    append(categories, placeOf(content), content)
   }
   return categories
 }

@@ -17,7 +17,7 @@ const toGo = (video: Video) => superseded(video).map(({ id }) => id)
 
 test('a film is watched until its new download is whole, and longer by who is just watching it', () => {
   const video = film({ backupStatus: DigitalCopyBackupStatus.Turning })
-  replaceDownload(video, 'last')
+  replaceDownload(video, 'kept')
   starts(video, 'new')
   expect([video.film.id, toGo(video)]).toEqual(['old', []])
 
@@ -28,11 +28,18 @@ test('a film is watched until its new download is whole, and longer by who is ju
   expect(toGo(video)).toEqual(['old'])
 })
 
-test('a film comes back when its new download is given up, also after a second try, and its backup has failed', () => {
-  const video = film({ backupStatus: DigitalCopyBackupStatus.Turning, licenseExpirationDate: 9 })
-  replaceDownload(video, 'last')
+test('a film whose licence has ended is watched in its new version while that comes', () => {
+  const video = film({ licenseExpirationDate: Date.now() - 1 })
+  replaceDownload(video)
   starts(video, 'new')
-  replaceDownload(video, 'first')
+  expect([video.film.id, video.keptFilm?.id, toGo(video)]).toEqual(['new', 'old', []])
+})
+
+test('a film comes back when its new download is given up, also after a second try, and its backup has failed', () => {
+  const video = film({ backupStatus: DigitalCopyBackupStatus.Turning, licenseExpirationDate: Infinity })
+  replaceDownload(video, 'kept')
+  starts(video, 'new')
+  replaceDownload(video, 'lost')
   expect([video.film.id, toGo(video)]).toEqual(['old', ['new']])
   expect(video.downloadDate, 'its place in the queue').toBe(2)
   starts(video, 'newer')
@@ -44,16 +51,16 @@ test('a film comes back when its new download is given up, also after a second t
     downloadQuality: 'medium',
     downloadDate: 1,
   })
-  expect(video.offline).toMatchObject({ id: 'old', licenseExpirationDate: 9, backupStatus: 'ERROR' })
+  expect(video.offline).toMatchObject({ id: 'old', licenseExpirationDate: Infinity, backupStatus: 'ERROR' })
   expect(toGo(video)).toEqual(['new', 'newer'])
 })
 
 test('a film that makes room is not watched any more, nor what it had replaced itself', () => {
   const video = film({ isDigitalCopy: true })
-  replaceDownload(video, 'last')
+  replaceDownload(video, 'kept')
   starts(video, 'new')
   video.offline.status = OfflineStatus.Finished
-  replaceDownload(video, 'first')
+  replaceDownload(video, 'lost')
   expect(video).toMatchObject({ keptFilm: undefined, downloadWaiting: true, isDigitalCopy: true })
   expect(toGo(video)).toEqual(['old', 'new'])
 })

@@ -12,15 +12,18 @@ export interface ReplacedDownload extends DownloadData {
   downloadDate: number
 }
 
-/** When the earlier download goes: `first`, to make room, or `last`, when the film is here anew. */
-export type Replacement = 'first' | 'last'
+/**
+ * A whole film is `kept` until the new download is whole, too: it is watched, or comes back when that is refused. One of
+ * which nothing is left to watch is `lost`.
+ */
+export type Earlier = 'kept' | 'lost'
 
 /** The video waits for a new download, of the same kind and for the same backup. */
-export function replaceDownload(video: Video, earlierGoes: Replacement): void {
+export function replaceDownload(video: Video, earlier: Earlier = 'kept'): void {
   const { isFinished, isBackuped } = video
   const { backupStatus, replaced, ...download } = video.offline
-  const isKept = isFinished && earlierGoes === 'last'
-  const earlier = setAside(video, download, isKept ? OfflineStatus.Finished : OfflineStatus.Removed)
+  const isKept = isFinished && earlier === 'kept'
+  const last = setAside(video, download, isKept ? OfflineStatus.Finished : OfflineStatus.Removed)
   // Those that a whole film had replaced must not come back in its place.
   const before = isFinished ? replaced.map((each) => ({ ...each, status: OfflineStatus.Removed })) : replaced
 
@@ -30,7 +33,7 @@ export function replaceDownload(video: Video, earlierGoes: Replacement): void {
     isDigitalCopy: download.isDigitalCopy,
     // The failed backup of a film is not taken up by this.
     backupStatus: isFinished && !isBackuped ? DigitalCopyBackupStatus.Unknown : backupStatus,
-    replaced: [...before, ...earlier],
+    replaced: [...before, ...last],
   })
   video.playSessionId = ''
   // Only what has not been whole yet keeps its place in the queue.
@@ -52,6 +55,12 @@ export function restoreKeptFilm(video: Video): void {
     replaced: [...replaced.filter(({ id }) => id !== film.id), ...givenUp],
   })
   Object.assign(video, { playSessionId, downloadQuality, downloadDate, resumeFlag: false })
+}
+
+/** Whether its licence lets the film be watched now. */
+export function isPlayable({ licenseExpirationDate }: Pick<DownloadData, 'licenseExpirationDate'>): boolean {
+  const hasEnd = licenseExpirationDate !== -1 && !Number.isNaN(licenseExpirationDate)
+  return !hasEnd || licenseExpirationDate > Date.now()
 }
 
 /** The earlier downloads of which nothing is needed any more. A film that is being watched is. */

@@ -31,7 +31,7 @@ export type DownloadErrorType = (typeof DownloadErrorType)[keyof typeof Download
 export class DownloadError extends JexError {
   declare readonly details: ErrorDetails<DownloadErrorType>
 
-  constructor(details: ErrorDetails<DownloadErrorType>) {
-    super(ErrorType.DOWNLOAD, details)
+  constructor(details: ErrorDetails<DownloadErrorType>, options?: ErrorOptions) {
+    super(ErrorType.DOWNLOAD, details, options)
   }
 }

@@ -33,8 +33,9 @@ export class JexError extends Error {
   constructor(
     type: ErrorType | '' | undefined,
     readonly details: ErrorDetails,
+    options?: ErrorOptions,
   ) {
-    super(details.message)
+    super(details.message, options)
     this.type = type || ErrorType.INTERNAL
   }
 

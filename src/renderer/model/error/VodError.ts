@@ -18,4 +18,10 @@ export class VodError extends JexError {
   constructor(details: ErrorDetails) {
     super(ErrorType.VYK, details)
   }
+
+  /** Those that any request can meet are shown when they come. */
+  get wasShown(): boolean {
+    const codes: unknown[] = Object.values(VodErrorType)
+    return !codes.includes(this.details.code)
+  }
 }

@@ -14,6 +14,7 @@ const notInBackup = new Set<DigitalCopyBackupStatus | undefined>([undefined, Dig
 export const getters: GettersOf<'Contents'> = {
   isFetching: (state) => state.isFetching,
   isCheckingLicense: (state) => state.isCheckingLicense,
+  isReading: (state) => state.isReading,
   categories: (state) => state.categories,
   getCategoryFromId: (state) => (id) => state.getCategoryFrom(id),
   getHighlightsFromCategory: (state) => (id, sortType) => state.getHighlightsFromCategory(id, sortType),

@@ -1,5 +1,6 @@
 /** What a load of the stored records makes of the videos that the state already holds. */
 import { DigitalCopyBackupStatus } from '@/constants'
+import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import type { Pack } from '@/renderer/model/contents/Pack'
 import type { Season } from '@/renderer/model/contents/Season'
 import type { Serie } from '@/renderer/model/contents/Serie'
@@ -33,6 +34,26 @@ export function collectionsOf(videos: Video[], { seasons, series, packs }: Colle
     series: series.filter(({ id }) => shown.has(id)),
     packs: packs.filter(isParent),
   }
+}
+
+/** What the platform listed last stays until it answers anew, and in place of an answer that fails. */
+export function withListed(local: ContentStore, state: ContentStore): ContentStore {
+  const contents = new ContentStore(
+    joined(
+      local.videos,
+      state.videos.filter((video) => !video.isOffline && !video.lent),
+    ),
+    joined(state.seasons, local.seasons),
+    joined(state.series, local.series),
+    joined(state.packs, local.packs),
+  )
+  contents.categories = joined(state.categories, local.categories)
+  return contents
+}
+
+function joined<Title extends { id: string }>(titles: Title[], others: Title[]): Title[] {
+  const known = new Set(titles.map(({ id }) => id))
+  return [...titles, ...others.filter(({ id }) => !known.has(id))]
 }
 
 /**

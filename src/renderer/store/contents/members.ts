@@ -11,7 +11,7 @@ import type { User } from '@/renderer/model/authentication/User'
 import type { Category } from '@/renderer/model/contents/Category'
 import type { AnyContent, ContentStore } from '@/renderer/model/contents/ContentStore'
 import type { Pack } from '@/renderer/model/contents/Pack'
-import type { Replacement } from '@/renderer/model/contents/replaced-downloads'
+import type { Earlier } from '@/renderer/model/contents/replaced-downloads'
 import type { Season } from '@/renderer/model/contents/Season'
 import type { Serie } from '@/renderer/model/contents/Serie'
 import type { PlaybackParameters, Video } from '@/renderer/model/contents/Video'
@@ -47,8 +47,14 @@ export interface CollectionActions {
 }
 
 interface DownloadActions {
-  /** With `earlierGoes`, in place of the downloads that are there. */
-  download(payload: { video?: Video; videos?: Video[]; permanent?: boolean; earlierGoes?: Replacement }): void
+  /** With `earlier`, in place of what is there of them. */
+  download(payload: {
+    video?: Video
+    videos?: Video[]
+    permanent?: boolean
+    quality?: REQUESTED_QUALITY
+    earlier?: Earlier
+  }): void
   /** Starts what waits, as far as there is room. */
   updateDownloadQueue(): void
   /** Of a video whose download replaces a film that is still there, only that download. */
@@ -59,7 +65,7 @@ interface DownloadActions {
   removeReplaced(payload: { id: string }): void
   chooseQualityFor(payload: { videos: Video[] }): void
   resetChoosingQuality(): void
-  downloadQuality(payload: { videos: Video[]; quality: REQUESTED_QUALITY; earlierGoes?: Replacement }): void
+  downloadQuality(payload: { videos: Video[]; quality: REQUESTED_QUALITY; earlier?: Earlier }): void
   setDownloadQuality(payload: { videos: Video[]; quality: REQUESTED_QUALITY }): void
   setRequestedQuality(payload: { videos: Video[]; quality: REQUESTED_QUALITY }): void
 
@@ -83,7 +89,8 @@ interface PauseActions {
 interface LicenceActions {
   turnInDigitalCopy(video: Video): void
   getLicense(payload: { video: Video; permanent?: boolean }): void
-  renewLicense(payload: { video: Video }): void
+  /** `isRefused`: the decryption module does not take the licence that is there. */
+  renewLicense(payload: { video: Video; isRefused?: boolean }): void
   checkLicenceExpiration(payload: { videos: Video[] }): void
   renewAllPersistentLicenses(): void
   videoExpired(payload: { id: string }): void
@@ -124,6 +131,7 @@ interface BackupActions {
 interface LibraryMutations {
   setIsFetching(value: boolean): void
   setIsCheckingLicence(value: boolean): void
+  setIsReading(value: boolean): void
   /** Takes the lists of another store, of which the caller makes no other use. */
   setAllContents(contents: ContentStore): void
   /** By position: what lies past the end of the other store's lists stays. */
@@ -147,6 +155,8 @@ interface LibraryMutations {
 interface VideoMutations {
   setVideoExpired(id: string): void
   setTicketExpired(id: string): void
+  /** By their dates, which can look otherwise to a clock that was wrong. */
+  checkTickets(): void
   /** As if it had never been downloaded. */
   initDownloadData(id: string): void
   initOfflineData(id: string): void
@@ -162,9 +172,13 @@ interface VideoMutations {
 }
 
 interface OfflineMutations {
-  /** What the video has on this machine goes, as its new download comes. */
-  replaceDownload(payload: Change<{ earlierGoes: Replacement }>): void
+  /** What the video has on this machine gives way to a new download. */
+  replaceDownload(payload: Change<{ earlier?: Earlier }>): void
   restoreKeptFilm(id: string): void
+  /** From now on it only has to go. */
+  giveUpKeptFilm(id: string): void
+  /** Its session was given back; the film itself stays. */
+  forgetKeptPlaySession(id: string): void
   /** Nothing is left of an earlier download. */
   forgetReplaced(payload: Change<{ downloadId: string }>): void
   setOfflineDigitalCopy(payload: Change<{ isDigitalCopy: boolean }>): void
@@ -179,6 +193,7 @@ interface OfflineMutations {
     }>,
   ): void
   setLicenseData(payload: Change<{ sessionId: string; expirationDate: number }>): void
+  setLicenceEnded(id: string): void
   setManifestInfo(payload: Change<{ manifestUrl: string }>): void
   setMediaId(payload: Change<{ mediaId: string }>): void
 }
@@ -193,6 +208,7 @@ type InCategory<Result> = (id: string, sortType?: ContentSortType, filterType?: 
 interface LibraryGetters {
   isFetching: boolean
   isCheckingLicense: boolean
+  isReading: boolean
   categories: Category[]
   getCategoryFromId: (id: string) => Category | undefined
   getHighlightsFromCategory: InCategory<AnyContent[]>

@@ -1,5 +1,6 @@
 /** Joins the videos on this machine with those that the platform lists, so that no film counts twice. */
 import { OfflineStatus } from '@/constants'
+import { isRented } from '@/renderer/business/content/renewal-rules'
 import type { Video } from '@/renderer/model/contents/Video'
 
 /** A stored record that is no longer as the video is. */
@@ -85,11 +86,6 @@ const underWay = new Set<OfflineStatus | undefined>([
 /** The news of a download and of the player comes under the `id` with which they began. */
 function isBusy({ offline, playParameters }: Video): boolean {
   return underWay.has(offline?.status) || playParameters?.isPlaying
-}
-
-/** Another household's digital copy has no end, also for who rents the film. */
-export function isRented({ isRent, isDigitalCopy }: Video): boolean {
-  return isRent && !isDigitalCopy
 }
 
 /** A rental must not end what the user has bought. */

@@ -1,4 +1,5 @@
-import { DisplayMode, VideoType } from '@/constants'
+import { DisplayMode, OfflineStatus, VideoType } from '@/constants'
+import { ticketRemaining } from '@/renderer/business/content/renewal-rules'
 import { toContentInfo } from '@/renderer/business/servicePlatform/vod/content-info'
 import { textOf, type ArticleItem } from '@/renderer/business/servicePlatform/vod/platform-items'
 import type { ContentStore } from '@/renderer/model/contents/ContentStore'
@@ -31,6 +32,9 @@ export const mutations: MutationsOf<'Contents'> = {
   },
   setIsCheckingLicence(state, value) {
     state.isCheckingLicense = value
+  },
+  setIsReading(state, value) {
+    state.isReading = value
   },
   setAllContents(state, contents) {
     state.copy(contents)
@@ -92,6 +96,12 @@ export const mutations: MutationsOf<'Contents'> = {
     logChange('setTicketExpired', id)
     change(state, id, (video) => (video.ticketExpired = true))
   },
+  checkTickets(state) {
+    for (const video of state.videos) {
+      const hasEnded = ticketRemaining(video) === 0
+      if (video.ticketExpired !== hasEnded) video.ticketExpired = hasEnded
+    }
+  },
   initDownloadData(state, id) {
     logChange('initDownloadData', id)
     change(state, id, (video) => {
@@ -143,13 +153,21 @@ export const mutations: MutationsOf<'Contents'> = {
     change(state, id, (video) => (video.chooseQualityFlag = chooseQuality === true))
   },
 
-  replaceDownload(state, { id, earlierGoes }) {
-    logChange('replaceDownload', id, earlierGoes)
-    change(state, id, (video) => replaceDownload(video, earlierGoes))
+  replaceDownload(state, { id, earlier }) {
+    logChange('replaceDownload', id, earlier)
+    change(state, id, (video) => replaceDownload(video, earlier))
   },
   restoreKeptFilm(state, id) {
     logChange('restoreKeptFilm', id)
     change(state, id, restoreKeptFilm)
+  },
+  giveUpKeptFilm(state, id) {
+    logChange('giveUpKeptFilm', id)
+    change(state, id, ({ keptFilm }) => keptFilm && (keptFilm.status = OfflineStatus.Removed))
+  },
+  forgetKeptPlaySession(state, id) {
+    logChange('forgetKeptPlaySession', id)
+    change(state, id, ({ keptFilm }) => keptFilm && (keptFilm.playSessionId = ''))
   },
   forgetReplaced(state, { id, downloadId }) {
     logChange('forgetReplaced', id, downloadId)
@@ -185,6 +203,10 @@ export const mutations: MutationsOf<'Contents'> = {
       offline.licenseSessionId = sessionId
       offline.licenseExpirationDate = expirationDate
     })
+  },
+  setLicenceEnded(state, id) {
+    logChange('setLicenceEnded', id)
+    change(state, id, ({ offline }) => (offline.licenseExpirationDate = 0))
   },
   setManifestInfo(state, { id, manifestUrl }) {
     logChange('setManifestInfo', id)

@@ -1,3 +1,4 @@
+import { ExpirationService } from '@/renderer/business/content/ExpirationService'
 import { Events } from '@/renderer/events'
 import { log } from '@/renderer/utils/log'
 import { on } from '@/renderer/utils/subscriptions'
@@ -6,6 +7,7 @@ import { BusListener } from './BusListener'
 /** Carries the end of a rental or of its ticket into the library, which can refuse it: a film that is watched stays. */
 export class ContentListener extends BusListener {
   protected readonly table = [
+    on(Events.POWER_RESUME, () => ExpirationService.getInstance().checkAgain()),
     on(Events.VIDEO_EXPIRED, async (id) => {
       log.info('APP - VIDEO_EXPIRED')
       await this.store.dispatch('Contents/videoExpired', { id }).catch(refused('video expired'))

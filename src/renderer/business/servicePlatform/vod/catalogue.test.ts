@@ -37,7 +37,9 @@ test.each([
   ['', 'articles'],
   ['<html>Oops</html>', 'C'],
   [{ nature: 'COMPOSITE', categories: false }, 'C'],
+  [{ message: 'Oops' }, 'C'],
   ['<html>Oops</html>', 'K'],
+  [{ message: 'Oops' }, 'K'],
 ])('%j in the place of %s is a failure, not an empty library', async (body, place) => {
   answers[place] = body
   await expect(read()).rejects.toThrow(/answer/)

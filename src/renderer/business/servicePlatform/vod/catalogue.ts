@@ -94,6 +94,7 @@ export class Catalogue {
       )
     }
     // The catalogue is its own and only category.
+    expectTitles(catalogue)
     const { id, title, nbArticles } = catalogue
     return [{ entry: { id: textOf(id) ?? '', title, nbArticles }, answer: catalogue }]
   }
@@ -104,6 +105,7 @@ export class Catalogue {
       async () => {
         const answer = await this.api.get<CategoryAnswer>(path)
         if (!answer) throw new Error(`no data in result for category ${categoryId}`)
+        expectTitles(answer)
         return answer
       },
       (error) => this.report(error, user, path),
@@ -133,6 +135,11 @@ async function contentsOf(read: ReadCategory[], mapping: CatalogueMapping): Prom
     contents.push(mapping.getContentsFromCategoryResponse(answer, entry.id))
   }
   return contents
+}
+
+/** An empty category may leave its list out. */
+function expectTitles({ nbArticles, articles }: CategoryAnswer): void {
+  if (articles || nbArticles !== 0) expectList(articles?.items)
 }
 
 /** What the library stands on must be there: an answer without it is a failure, not an empty library. */

@@ -26,12 +26,13 @@ test.each([
   ['a failure of the engine', refused(105), false, 'Si le problème persiste'],
   ['a plain error', new Error('Manifest URL not available'), false, 'Le &lt;phare&gt; a échoué'],
   ['a country without the service', new VodError({ code: 700 }), false, 'Union Européenne'],
+  ['a platform that fails', new VodError({ code: 701 }), false, 'Le &lt;phare&gt; a échoué'],
 ])('%s is explained', (_, error, permanent, text) => {
   expect(downloadErrorText(error, film, permanent)).toContain(text)
 })
 
-test('a refusal that leaves the user nothing to do has no text', () => {
-  expect(downloadErrorText(new VodError({ code: 702 }), film, false)).toBeUndefined()
+test('a refusal that was shown when it came is not told again', () => {
+  expect(downloadErrorText(new VodError({ code: 2302 }), film, false)).toBeUndefined()
 })
 
 test('a download that is refused for the country tells the window so, once the user has read it', () => {

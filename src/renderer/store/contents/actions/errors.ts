@@ -45,11 +45,11 @@ const rules: { [Code in number | string]?: Rule } = {
   [DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT]: { text: 'DOWNLOAD_ERROR_NO_SPACE_LEFT' },
 }
 
-/** As markup. Nothing for a refusal of the platform that leaves the user nothing to do. */
+/** As markup. Nothing for a failure that was shown when the platform's answer came. */
 export function downloadErrorText(error: unknown, video: Video, permanent: boolean): string | undefined {
   if (error instanceof VodError) {
-    const isAbroad = error.details.code === VodErrorType.GEOBLOCKING_ERROR
-    return isAbroad ? i18n.t('USER_NOT_IN_ALLOWED_COUNTRY') : undefined
+    if (error.details.code === VodErrorType.GEOBLOCKING_ERROR) return i18n.t('USER_NOT_IN_ALLOWED_COUNTRY')
+    if (error.wasShown) return undefined
   }
   const { code = '', apiCode } = error instanceof DownloadError ? error.details : {}
   const rule = rules[code] ?? { text: 'DOWNLOAD_ERROR', withCode: true }

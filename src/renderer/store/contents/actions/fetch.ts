@@ -11,7 +11,8 @@ import type { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
 import { nextTurn } from '@/renderer/utils/turns'
 import type { ActionsOf, Context, RootState } from '../../tables'
-import { collectionsOf, hasLostBackup, withCopies, withoutStaleRecords } from '../local-videos'
+import { collectionsOf, hasLostBackup, withCopies, withListed, withoutStaleRecords } from '../local-videos'
+import { forgetPostponed } from './postponed'
 import { storeNow } from './store-soon'
 import { isUnderWay, nothingUnderWay } from './under-way'
 
@@ -28,6 +29,7 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
     storeNow()
     lastSession = standStill(dispatch('pauseAll', { flagForResume: true }))
     ExpirationService.getInstance().reset()
+    forgetPostponed()
     commit('setAllContents', new ContentStore())
     commit('setIsFetching', false)
     commit('setIsCheckingLicence', false)
@@ -53,7 +55,8 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
 
   async fetchLocalVideos(context) {
     log.info('[Contents][A] fetchLocalVideos')
-    const { getters, commit, rootState } = context
+    const { state, getters, commit, rootState } = context
+    commit('setIsReading', true)
     await lastSession
     const start = performance.now()
     const before = new Set(getters.getOfflineVideos.map(({ id }) => id))
@@ -63,6 +66,7 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
       SerieService.getInstance().getAll(),
       PackService.getInstance().getAll(),
       CategoryService.getInstance().getAll(),
+      (swept ??= sweep()),
     ])
     log.info('time to get offline contents ', Math.round(performance.now() - start))
     await nextTurn()
@@ -71,10 +75,23 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
     const collections = collectionsOf(videos, { seasons, series, packs })
     const contents = new ContentStore(videos, collections.seasons, collections.series, collections.packs)
     contents.categories = categories
-    commit('setAllContents', contents)
+    commit('setAllContents', isConnected(rootState) ? withListed(contents, state) : contents)
+    commit('setIsReading', false)
+    commit('checkTickets')
     await forgetLostBackups(context, before)
     repairDownloads(context)
   },
+}
+
+/** Once in a run, and before its first download begins. */
+let swept: Promise<void> | undefined
+
+async function sweep(): Promise<void> {
+  try {
+    await DownloadService.getInstance().removeUnnamed()
+  } catch (error) {
+    log.error('What no video needs any more is still there: ', error)
+  }
 }
 
 async function standStill(pause: Promise<void>): Promise<void> {

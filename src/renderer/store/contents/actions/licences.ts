@@ -2,6 +2,7 @@
 import { AuthentState } from '@/constants'
 import { i18n, type TextKey } from '@/i18n'
 import { ExpirationService } from '@/renderer/business/content/ExpirationService'
+import { rentalRemaining } from '@/renderer/business/content/renewal-rules'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import type { PlayableInfo } from '@/renderer/business/servicePlatform/vod/Playback'
 import { Events } from '@/renderer/events'
@@ -49,7 +50,7 @@ export const licenceActions: ActionsOf<
     await warnOfNewVersion(context, video, 'TURN_DIGITAL_COPY_NEW_VIDEO_PROVISIONED_WARNING')
     // A start that fails is told by itself, and then the film is there as before.
     await context
-      .dispatch('download', { video, permanent: true, earlierGoes: 'last' })
+      .dispatch('download', { video, permanent: true, earlier: 'kept' })
       .catch((error: unknown) => log.info(`[Contents][A] turnInDigitalCopy(${video.id}) `, error))
   },
 
@@ -62,19 +63,21 @@ export const licenceActions: ActionsOf<
     })
   },
 
-  async renewLicense(context, { video }) {
+  async renewLicense(context, { video, isRefused = false }) {
     log.info(`[Contents][A] renewLicense(${video.id})`)
     connectedOwner(context, video, 'renew license')
     const { id, isDigitalCopy } = video
+    const watched = currentVideo(context, id).film.id
     await announcingMaintenance(async () => {
       const info = await expectFilm(context, video, isDigitalCopy)
       if (compareFileInfos(info, video.offline)) {
         await DownloadService.getInstance().updateLicense(video, info.protectionData, isDigitalCopy)
       } else {
         await warnOfNewVersion(context, video, 'NEW_VIDEO_PROVISIONED_WARNING')
-        // What asks while it plays has lost its licence.
-        const earlierGoes = currentVideo(context, id).playParameters.isPlaying ? 'first' : 'last'
-        await context.dispatch('download', { video, permanent: isDigitalCopy, earlierGoes })
+        if (isRefused) context.commit('setLicenceEnded', id)
+        await context.dispatch('download', { video, permanent: isDigitalCopy, earlier: 'kept' })
+        // The film goes on by the licence that it has.
+        if (currentVideo(context, id).film.id === watched) return
       }
       bus.$emit(Events.VIDEO_LICENSE_UPDATED, id)
     })
@@ -115,6 +118,8 @@ export const licenceActions: ActionsOf<
       commit('setVideoExpired', id)
       throw new Error('Removing video is not allowed during playing')
     }
+    // The clock can have been wrong when its end was told.
+    if (rentalRemaining(video)) return
     if (video.isOffline) await removeFilm(context, video)
     commit('removeVideo', video)
     ExpirationService.getInstance().removeExpirationChecker(video)

@@ -10,7 +10,9 @@ import { MessageOverlayService } from '@/renderer/services/MessageOverlayService
 import { log } from '@/renderer/utils/log'
 import type { ActionsOf, Context } from '../../tables'
 import { mostAdvancedFirst, parallelDownloads } from '../queue-rules'
+import { forgetPostponed } from './postponed'
 import { releaseIfIdle } from './release-if-idle'
+import { startNext } from './start-next'
 import { updateVideoStatus } from './status'
 import { inTurn } from './under-way'
 
@@ -71,14 +73,15 @@ export const pauseActions: ActionsOf<
   async resumeFlagged(context) {
     log.info('[Contents][A] resumeFlagged()')
     if (!context.rootGetters['Authentication/authenticated']) return
+    forgetPostponed()
     const flagged = context.getters.getResumableOfflineVideos.filter(({ resumeFlag }) => resumeFlag)
-    if (flagged.length === 0) return
     for (const { id } of flagged) {
       context.commit('setResumeFlag', { id, resume: false })
       await updateVideoStatus(context, id, OfflineStatus.Queued)
     }
     const next = mostAdvancedFirst(flagged).slice(0, parallelDownloads(RemoteService.config))
     await Promise.allSettled(next.map((video) => goOn(context, video)))
+    await startNext(context)
   },
 
   async resumeAll(context) {

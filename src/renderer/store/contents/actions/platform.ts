@@ -1,4 +1,5 @@
 import { i18n } from '@/i18n'
+import { isWithoutAnswer } from '@/renderer/business/http/without-answer'
 import { Events } from '@/renderer/events'
 import type { Session } from '@/renderer/model/authentication/Session'
 import type { User } from '@/renderer/model/authentication/User'
@@ -11,12 +12,16 @@ import { inSession } from '../../session-bound'
 import { announce, endsSession } from '../../session-errors'
 import type { ActionsOf, Context } from '../../tables'
 import { refusalOf, type Refusal } from '../library-refusals'
+import { collectionsOf } from '../local-videos'
 import { joinSeasons, mergeCategories, mergeCollections } from '../merge-collections'
 import { mergeVideos } from '../merge-videos'
 import { keepUnchanged } from '../unchanged'
 import { getApi, signedInUser } from './platform-access'
 import { isUnderWay } from './under-way'
 import { updateRecords, type Outdated } from './update-records'
+
+/** Milliseconds. */
+const SECOND_TRY = 3000
 
 export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
   async fetchVYK(context, { offline, after } = {}) {
@@ -30,7 +35,7 @@ export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
     const start = performance.now()
     const elapsed = () => Math.round(performance.now() - start)
     try {
-      const answer = getApi().getAllContents(user)
+      const answer = askTwice(context, () => getApi().getAllContents(user))
       await Promise.allSettled([answer, after])
       const listed = await answer
       log.info('time for getApi().getAllContents ', elapsed())
@@ -49,6 +54,18 @@ export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
   },
 }
 
+/** A network that has just come back can still be without its names and ways. */
+async function askTwice<Answer>(context: Context<'Contents'>, ask: () => Promise<Answer>): Promise<Answer> {
+  try {
+    return await ask()
+  } catch (error) {
+    if (!isWithoutAnswer(error)) throw error
+    log.info('The platform is asked once more: ', error)
+    await inSession(context, new Promise((resolve) => setTimeout(resolve, SECOND_TRY)))
+    return ask()
+  }
+}
+
 function mayUsePlatform(user: User): boolean {
   return user.isRegistered && user.inAllowedCountry
 }
@@ -57,10 +74,11 @@ function mayUsePlatform(user: User): boolean {
 function join({ state, commit }: Context<'Contents'>, listed: ContentStore): Outdated {
   log.info('[Contents][A] mergeOfflineAndVYKVideos ', state.videos.length, listed.videos.length)
   const { videos, changes } = mergeVideos(state.videos, listed.videos, isUnderWay)
-  const seasons = mergeCollections(state.seasons, listed.seasons)
-  const series = mergeCollections(state.series, listed.series)
-  const packs = mergeCollections(state.packs, listed.packs)
   const downloaded = videos.filter((video) => video.isOffline)
+  const known = collectionsOf(downloaded, state)
+  const seasons = mergeCollections(known.seasons, listed.seasons)
+  const series = mergeCollections(known.series, listed.series)
+  const packs = mergeCollections(known.packs, listed.packs)
   const moved = joinSeasons(downloaded, seasons.collections)
 
   const contents = new ContentStore(videos, seasons.collections, series.collections, packs.collections)

@@ -1,11 +1,12 @@
 /** What the user asks to download, and when it starts. */
 import { AuthentState, OfflineStatus } from '@/constants'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
-import type { Replacement } from '@/renderer/model/contents/replaced-downloads'
+import type { Earlier } from '@/renderer/model/contents/replaced-downloads'
 import type { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
 import type { ActionsOf, Context } from '../../tables'
 import { nextInQueue, parallelDownloads } from '../queue-rules'
+import { isPostponed } from './postponed'
 import { startDownloadVideo } from './start'
 import { updateVideoStatus } from './status'
 import { inTurn, isUnderWay } from './under-way'
@@ -20,7 +21,7 @@ export const queueActions: ActionsOf<
   | 'setDownloadQuality'
   | 'setRequestedQuality'
 > = {
-  async download(context, { video, videos = [], permanent = false, earlierGoes }) {
+  async download(context, { video, videos = [], permanent = false, quality, earlier }) {
     const { currentUser, authenticationState } = context.rootState.Authentication
     if (!currentUser) return refuse('No authenticated user', 'User not authenticated')
     if (authenticationState === AuthentState.Offline)
@@ -30,11 +31,11 @@ export const queueActions: ActionsOf<
     const wanted = [...videos, ...(video ? [video] : [])].filter(({ lent }) => !lent)
     if (wanted.length === 0) return
     for (const each of wanted) {
-      if (earlierGoes) await replace(context, each, earlierGoes)
+      if (earlier) await replace(context, each, earlier)
+      // What is set aside keeps its own.
+      if (quality) context.commit('setDownloadQuality', { id: each.id, quality })
       await queue(context, each, permanent)
     }
-    // Not before the whole wish is stored: a kill in between would lose the films and the wish.
-    if (earlierGoes) for (const { id } of wanted) await context.dispatch('removeReplaced', { id })
     await context.dispatch('updateDownloadQueue')
   },
 
@@ -43,11 +44,12 @@ export const queueActions: ActionsOf<
     const { getters, rootGetters, dispatch } = context
     if (!rootGetters['Authentication/authenticated']) return
     const isResuming = ({ id, offline }: Video) => Boolean(offline.id) && isUnderWay(id)
-    const waiting = getters.getQueuedVideos.filter((video) => !isResuming(video))
+    const queued = getters.getQueuedVideos
     // A resumed download counts before it runs: until then it still waits by its status.
-    const resuming = getters.getQueuedVideos.length - waiting.length
+    const resuming = queued.filter(isResuming)
+    const waiting = queued.filter((video) => !resuming.includes(video) && !isPostponed(video.id))
     const busy =
-      getters.getDownloadStartedVideos.length + getters.getCreatingOrCreatedVideos.length + resuming
+      getters.getDownloadStartedVideos.length + getters.getCreatingOrCreatedVideos.length + resuming.length
     const next = nextInQueue(waiting, busy, parallelDownloads(RemoteService.config))
     await Promise.all(
       next.map((video) =>
@@ -70,13 +72,10 @@ export const queueActions: ActionsOf<
     }
   },
 
-  async downloadQuality({ commit, dispatch }, { videos, quality, earlierGoes }) {
+  async downloadQuality({ commit, dispatch }, { videos, quality, earlier }) {
     log.info(`[Contents][A] downloadQuality(${quality})`)
-    for (const { id } of videos) {
-      commit('setDownloadQuality', { id, quality })
-      commit('setChooseQualityFlag', { id, chooseQuality: false })
-    }
-    await dispatch('download', { videos, earlierGoes })
+    for (const { id } of videos) commit('setChooseQualityFlag', { id, chooseQuality: false })
+    await dispatch('download', { videos, quality, earlier })
   },
 
   setDownloadQuality({ commit }, { videos, quality }) {
@@ -89,8 +88,8 @@ export const queueActions: ActionsOf<
 }
 
 /** Waits for the end of what is being done with the earlier download. */
-function replace({ commit }: Context<'Contents'>, { id }: Video, earlierGoes: Replacement): Promise<void> {
-  return inTurn(id, async () => commit('replaceDownload', { id, earlierGoes }))
+function replace({ commit }: Context<'Contents'>, { id }: Video, earlier: Earlier): Promise<void> {
+  return inTurn(id, async () => commit('replaceDownload', { id, earlier }))
 }
 
 /** A video that is asked for again keeps its place. Only what was bought can be a digital copy. */

@@ -46,7 +46,7 @@ beforeEach(async () => {
 test('who removes a film removes all that there is of it, and the size of it is that of all', async () => {
   // Nothing is to begin.
   store.commit('Authentication/setAuthenticationState', AuthentState.Connecting)
-  await store.dispatch('Contents/download', { video: film(), earlierGoes: 'last' })
+  await store.dispatch('Contents/download', { video: film(), earlier: 'kept' })
   store.commit('Contents/setOfflineSessionId', { id, sessionId: 'new' })
   await store.dispatch('Contents/setOfflineStatus', { id, status: 'STARTED' })
   expect(await store.dispatch('Contents/getAllDownloadedVideoSize')).toBe(20)
@@ -60,7 +60,7 @@ test('a film that waits at a start comes, though its earlier download is still b
   // Nothing is to begin yet.
   store.commit('Authentication/setAuthenticationState', AuthentState.Connecting)
   engine.remove.mockRejectedValueOnce(new Error('killed'))
-  await store.dispatch('Contents/download', { video: film(), earlierGoes: 'first' })
+  await store.dispatch('Contents/download', { video: film(), earlier: 'lost' })
 
   store.commit('Authentication/setAuthenticationState', AuthentState.Connected)
   let end = () => {}
@@ -74,7 +74,7 @@ test('a film that waits at a start comes, though its earlier download is still b
 
 test('a download that meets a maintenance is taken up after it, and its film stays', async () => {
   playback.getContentDownloadInfo.mockRejectedValueOnce(new MaintenanceError({}))
-  const download = store.dispatch('Contents/download', { video: film(), earlierGoes: 'last' })
+  const download = store.dispatch('Contents/download', { video: film(), earlier: 'kept' })
   await expect(download).rejects.toThrow(MaintenanceError)
   expect(film()).toMatchObject({ downloadWaiting: true, film: { id: 'old' } })
 

@@ -7,15 +7,14 @@ import { log } from '@/renderer/utils/log'
 import type { ActionsOf, Context } from '../../tables'
 import { inTurn } from './under-way'
 
+type ContentsContext = Pick<Context<'Contents'>, 'state' | 'commit'>
+
 export const replacedActions: ActionsOf<'Contents', 'removeReplaced'> = {
   removeReplaced: (context, { id }) => inTurn(id, () => removeSuperseded(context, id)),
 }
 
 /** Never fails: the video's record names what could not be removed, and the next load of the library tries again. */
-export async function removeSuperseded(
-  { state, commit }: Pick<Context<'Contents'>, 'state' | 'commit'>,
-  id: string,
-): Promise<void> {
+export async function removeSuperseded({ state, commit }: ContentsContext, id: string): Promise<void> {
   const video = state.getVideoFromId(id)
   if (!video) return
   const service = DownloadService.getInstance()
@@ -24,12 +23,25 @@ export async function removeSuperseded(
       await service.removeReplaced(video, download.id)
       await releasePlaySession(video, download)
       commit('forgetReplaced', { id, downloadId: download.id })
-      // After a sign-out the record still names it, and the next removal finds nothing.
-      if (state.getVideoFromId(id)) await service.updateOfflineVideoDownloadInfo(video)
+      await service.updateOfflineVideoDownloadInfo(video)
     } catch (error) {
       log.error(`[Contents][A] An earlier download of ${id} is still there: `, error)
     }
   }
+}
+
+/** The platform counts the play sessions of a title: that of the film that stays makes room for the new one. */
+export async function releaseKeptFilm({ state, commit }: ContentsContext, id: string): Promise<void> {
+  const video = state.getVideoFromId(id)
+  if (!video?.keptFilm?.playSessionId) return
+  await releasePlaySession(video, video.keptFilm)
+  commit('forgetKeptPlaySession', id)
+}
+
+/** Its successor is ready to come, and the disk has no room for both. */
+export async function removeKeptFilm(context: ContentsContext, id: string): Promise<void> {
+  context.commit('giveUpKeptFilm', id)
+  await removeSuperseded(context, id)
 }
 
 /** Now, or as soon as the platform takes it back. A digital copy needs none. */

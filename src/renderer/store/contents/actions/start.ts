@@ -3,6 +3,7 @@ import { AuthentState, OfflineStatus } from '@/constants'
 import { ExpirationService } from '@/renderer/business/content/ExpirationService'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { PowerSaveBlockerService } from '@/renderer/business/download/PowerSaveBlockerService'
+import { isWithoutAnswer } from '@/renderer/business/http/without-answer'
 import type { PlayableInfo } from '@/renderer/business/servicePlatform/vod/Playback'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
@@ -14,10 +15,12 @@ import { announceBackupEnd } from './backup-end'
 import { currentVideo } from './current-video'
 import { parseDownloadError } from './errors'
 import { checkDownloadFolder } from './folders'
+import { postpone } from './postponed'
 import { releaseIfIdle } from './release-if-idle'
 import { playableInfo, signedInUser } from './platform-access'
 import { giveUpDownload } from './remove'
-import { removeSuperseded } from './replaced'
+import { releaseKeptFilm, removeKeptFilm, removeSuperseded } from './replaced'
+import { startNext } from './start-next'
 import { updateVideoStatus } from './status'
 import { inTurn } from './under-way'
 
@@ -42,13 +45,14 @@ export function startDownloadVideo(
       await start(context, video, permanent)
     } catch (error) {
       releaseIfIdle(context)
-      if (endsSession(error)) {
+      if (isWithoutAnswer(error)) {
+        log.info(`[Contents][A] ${id} waits for an answer: `, error)
         await waitAgain(context, id)
-      } else {
-        const wasForBackup = context.state.getVideoFromId(id)?.isBackuped
-        // The message does not wait for it, but whatever comes next for this video does.
-        void inTurn(id, () => undo(context, video)).then(() => wasForBackup && announceBackupEnd(context))
+        return postpone(id, () => void startNext(context))
       }
+      if (endsSession(error)) await waitAgain(context, id)
+      // The message does not wait for it, but whatever comes next for this video does.
+      else void inTurn(id, () => undo(context, video))
       parseDownloadError(error, context, video, permanent)
     }
   })
@@ -60,7 +64,6 @@ async function start(context: ContentsContext, { id }: Video, permanent: boolean
   // A download that keeps the flag starts no other one at its end.
   context.commit('setResumeFlag', { id, resume: false })
   await updateVideoStatus(context, id, OfflineStatus.Creating)
-  // The platform counts its play session, and the disk its files.
   await removeSuperseded(context, id)
   signedInUser(context)
   const folder = await checkDownloadFolder(context, rootState.Parameters.global.download.folder)
@@ -69,13 +72,15 @@ async function start(context: ContentsContext, { id }: Video, permanent: boolean
   if (permanent) await storeCollections(context, current())
   await dispatch('getContentMetadata', { content: current() })
 
+  await releaseKeptFilm(context, id)
   const playInfos = await playableInfo(context, current(), permanent)
   if (!playInfos) throw new Error('Manifest URL not available')
   setPlayInfos(context, id, playInfos)
 
   PowerSaveBlockerService.getInstance().block()
   const { signal } = rootState.Authentication.session
-  const options = { signal, downloadFolder: folder, permanent }
+  const giveWay = () => removeKeptFilm(context, id)
+  const options = { signal, downloadFolder: folder, permanent, giveWay }
   await DownloadService.getInstance().downloadStart(current(), playInfos, options)
   const video = current()
   bus.$emit(Events.VIDEO_DOWNLOAD, video)
@@ -90,7 +95,7 @@ async function start(context: ContentsContext, { id }: Video, permanent: boolean
 async function waitAgain(context: ContentsContext, id: string): Promise<void> {
   const video = context.state.getVideoFromId(id)
   if (!video) return
-  context.commit('replaceDownload', { id, earlierGoes: 'first' })
+  context.commit('replaceDownload', { id })
   await DownloadService.getInstance().updateOfflineVideoDownloadInfo(video)
   await removeSuperseded(context, id)
 }
@@ -116,8 +121,12 @@ async function storeCollections({ state, dispatch }: ContentsContext, video: Vid
   if (serie) await dispatch('downloadSerieData', { serie, keepExisting: true })
 }
 
+/** What waits behind the refused download may still come. */
 async function undo(context: ContentsContext, video: Video): Promise<void> {
+  const wasForBackup = context.state.getVideoFromId(video.id)?.isBackuped
   await giveUpDownload(context, video).catch((error: unknown) =>
     log.error('[Contents][A] A failed start left something behind: ', error),
   )
+  if (wasForBackup) announceBackupEnd(context)
+  void startNext(context)
 }

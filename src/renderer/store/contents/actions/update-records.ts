@@ -1,5 +1,6 @@
 /** Brings what is stored of the library up to what the platform lists, for the next time without a network. */
 import { ExpirationService } from '@/renderer/business/content/ExpirationService'
+import { isRented } from '@/renderer/business/content/renewal-rules'
 import { CategoryService } from '@/renderer/business/contentStorage/CategoryService'
 import type { CollectionService } from '@/renderer/business/contentStorage/CollectionService'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
@@ -13,7 +14,7 @@ import { inSession } from '../../session-bound'
 import { endsSession } from '../../session-errors'
 import type { Context } from '../../tables'
 import { missingCollections } from '../merge-collections'
-import { isRented, type RecordChange } from '../merge-videos'
+import type { RecordChange } from '../merge-videos'
 import { collectionStores, keepCollection } from './collections'
 
 /** What the last merge has changed of what can be stored. */

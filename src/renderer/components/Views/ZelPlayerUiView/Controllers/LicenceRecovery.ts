@@ -57,8 +57,13 @@ export class LicenceRecovery {
     } else this.later(BEFORE_RENEWAL, () => this.renewOrClose(() => 'PLAYER_VIDEO_LICENSE_ERROR'))
   }
 
+  /** The film may not be watched any more. */
+  onEnd(): void {
+    this.close('PLAYER_VIDEO_LICENSE_EXPIRED')
+  }
+
   private async onExpired(): Promise<void> {
-    if (!this.video.isPurchased) return this.close('PLAYER_VIDEO_LICENSE_EXPIRED')
+    if (!this.video.isPurchased) return this.onEnd()
     // For any other cause the picture stands still, and the user can leave it.
     await this.renewOrClose((failure) =>
       isInvalidTicket(failure) || String(failure).includes('authentication state is not connected')

@@ -1,5 +1,6 @@
 import { OfflineStatus, ResumingMode } from '@/constants'
 import { i18n } from '@/i18n'
+import { isRented, rentalRemaining } from '@/renderer/business/content/renewal-rules'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { http } from '@/renderer/business/http/HttpClient'
 import { VykLoggerService } from '@/renderer/business/servicePlatform/logger/VykLoggerService'
@@ -35,7 +36,7 @@ export class PlaybackController {
   ) {
     this.licence = new LicenceRecovery(video, {
       reload: () => this.load(),
-      renew: () => store.dispatch('Contents/renewLicense', { video: this.current }),
+      renew: () => store.dispatch('Contents/renewLicense', { video: this.current, isRefused: true }),
     })
   }
 
@@ -46,6 +47,8 @@ export class PlaybackController {
 
   /** Resolves once the film is handed to the player. Asks for its address anew: a renewed licence is another session. */
   async load(): Promise<void> {
+    // Behind the question for the start, or on a machine that slept.
+    if (rentalRemaining(this.current) === 0 && isRented(this.current)) return this.licence.onEnd()
     try {
       const info = await DownloadService.getInstance().getOfflinePlayingInfo(this.current)
       if (!info.manifestUrl) throw new Error('PlayerView - unable to get offline link.')
@@ -105,8 +108,9 @@ export class PlaybackController {
     bus.$emit(Events.PLAYER_CLOSE)
   }
 
-  /** Goes on where the film was. */
+  /** Goes on where the film was. Its new version can still be waiting for its turn. */
   async onLicenseUpdated(): Promise<void> {
+    if (!this.current.film.id) return bus.$emit(Events.PLAYER_CLOSE)
     this.initialPlaybackPosition = this.current.playParameters.currentPlaybackPosition
     await this.load()
   }
