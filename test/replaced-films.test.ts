@@ -47,13 +47,13 @@ const folders = async () =>
 const press = (name: string, role = 'button') =>
   user.window.locator(`::-p-aria([name="${name}"][role="${role}"])`).click()
 
-test('films come in another quality, also when the application is killed while the old ones go', async () => {
+test('films come in another quality, also when the application is killed on the way', async () => {
   await download(film)
   await download(copy, true)
   await become(film, 'FINISHED film medium UNKNOWN')
   await become(copy, 'FINISHED copy medium UNKNOWN')
 
-  await user.operator.control.do({ type: 'fault', fault: { address: '/videos/PS', delay: 10_000 } })
+  await user.operator.control.do({ type: 'fault', fault: { address: '.m4s', delay: 10_000 } })
   await withStore(
     user.window,
     (store, ids) =>
@@ -64,7 +64,8 @@ test('films come in another quality, also when the application is killed while t
       }),
     [film, copy],
   )
-  await becomes([copy], folders)
+  await become(film, 'STARTED film minimum UNKNOWN')
+  await becomes([film, film, copy, copy], folders)
   await user.application.stop('SIGKILL')
   await user.operator.control.do({ type: 'end-faults' })
   await user.start()

@@ -1,6 +1,8 @@
 /** A user for a test: his home folder, the operator whose customer he is, and the application that he runs. */
-import type { Page } from 'puppeteer-core'
-import { eventually, temporaryHome, type Application } from './application'
+import { readdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { CDPSession, Page } from 'puppeteer-core'
+import { becomes, eventually, temporaryHome, type Application } from './application'
 import { testOperator, type TestOperator } from './operator'
 import { withStore } from './window-store'
 
@@ -8,6 +10,7 @@ export class TestUser {
   application!: Application
   /** The main one. */
   window!: Page
+  private browser?: CDPSession
 
   constructor(
     readonly operator: TestOperator,
@@ -22,6 +25,7 @@ export class TestUser {
   async start(within?: string[]): Promise<void> {
     this.application = await this.operator.startApplication(this.home, within)
     this.window = await this.application.page('/index.html')
+    this.browser = undefined
   }
 
   async signOnAs(customer: string): Promise<void> {
@@ -38,6 +42,62 @@ export class TestUser {
         return store.getters['Contents/getAllVideos'](user, false).find((video) => video.isMovie)?.id
       }),
     )
+  }
+
+  /** A control by the name that a screen reader says. */
+  press(name: string, role = 'button'): Promise<void> {
+    return this.window.locator(`::-p-aria([name="${name}"][role="${role}"])`).click()
+  }
+
+  /** Asks for a video by the platform's number of it; nobody waits for its end. */
+  download(videoId: string, permanent = false): Promise<void> {
+    return withStore(
+      this.window,
+      (store, [id, isPermanent]) =>
+        void store.dispatch('Contents/download', {
+          video: store.getters['Contents/getVideoFromVideoId'](String(id))!,
+          permanent: Boolean(isPermanent),
+        }),
+      [videoId, permanent],
+    )
+  }
+
+  /** Waits until a video's download is in this state, in words such as "FINISHED medium". */
+  async sees(videoId: string, state: string): Promise<void> {
+    await becomes(state, () =>
+      withStore(
+        this.window,
+        (store, id) => {
+          const { offline, downloadQuality } = store.getters['Contents/getVideoFromVideoId'](id!) ?? {}
+          return `${offline?.status} ${downloadQuality}`
+        },
+        videoId,
+      ),
+    )
+  }
+
+  /** Whose files are on the disk, by the platform's numbers: one for each download. */
+  async films(): Promise<string[]> {
+    return (await readdir(join(this.home, 'Videos/wnx'))).map((name) => name.replace(/_.*/, '')).sort()
+  }
+
+  /** The operator's connections end without an answer. The browser may not notice that the network is gone. */
+  async loseNetwork(isNoticed = true): Promise<void> {
+    await this.operator.control.do({ type: 'fault', fault: { address: '/', outcome: { type: 'drop' } } })
+    if (isNoticed) await this.tellNetwork(false)
+  }
+
+  /** Ends all other faults of the operator, too. */
+  async regainNetwork(): Promise<void> {
+    await this.operator.control.do({ type: 'end-faults' })
+    await this.tellNetwork(true)
+  }
+
+  /** Unlike a page in offline mode, this one still reaches the films on its own machine. */
+  private async tellNetwork(isOnline: boolean): Promise<void> {
+    this.browser ??= await this.window.createCDPSession()
+    const speed = { latency: 0, downloadThroughput: -1, uploadThroughput: -1 }
+    await this.browser.send('Network.overrideNetworkState', { offline: !isOnline, ...speed })
   }
 
   /** The end of the test. */

@@ -8,6 +8,7 @@ import type { PlayableInfo } from '@/renderer/business/servicePlatform/vod/Playb
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import { bus } from '@/renderer/utils/bus'
+import { GivenUp } from '@/renderer/utils/given-up'
 import { log } from '@/renderer/utils/log'
 import { endsSession } from '../../session-errors'
 import type { Context } from '../../tables'
@@ -44,6 +45,7 @@ export function startDownloadVideo(
     try {
       await start(context, video, permanent)
     } catch (error) {
+      if (error instanceof GivenUp) log.info(`[Contents][A] ${id} was left before it started`)
       releaseIfIdle(context)
       if (isWithoutAnswer(error)) {
         log.info(`[Contents][A] ${id} waits for an answer: `, error)

@@ -1,0 +1,92 @@
+/** What is removed leaves nothing on the disk, whatever the platform says. */
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { answerFirstQuestion, becomes, eventually } from './application'
+import { askEngine } from './download-engine'
+import { testUser, type TestUser } from './user'
+import { withStore } from './window-store'
+
+let user: TestUser
+beforeAll(async () => {
+  user = await testUser()
+  await answerFirstQuestion(user.window)
+  await user.signOnAs('jeanne')
+  await user.sees('V4', 'UNKNOWN medium')
+})
+afterEach(async () => {
+  await user.regainNetwork()
+  await user.operator.control.do({ type: 'scenario', change: { licence: null } })
+})
+afterAll(() => user.leave())
+
+const releasesAnswer = (status: number, times?: number) => {
+  const fault = {
+    address: '/videos/PS',
+    method: 'DELETE',
+    times,
+    outcome: { type: 'refuse', status },
+  } as const
+  return user.operator.control.do({ type: 'fault', fault })
+}
+const openPlaySessions = async () => (await user.operator.control.state()).openPlaySessions
+
+test('films go though the platform fails to take their play sessions back, which it does later', async () => {
+  await user.download('V4')
+  await user.sees('V4', 'FINISHED medium')
+  await user.operator.control.do({ type: 'fault', fault: { address: '.m4s', delay: 10_000 } })
+  await user.download('V10')
+  await user.sees('V10', 'STARTED medium')
+
+  await releasesAnswer(500, 2)
+  await withStore(
+    user.window,
+    (store, ids) => {
+      for (const id of ids!) {
+        const video = store.getters['Contents/getVideoFromVideoId'](id)!
+        store.dispatch('Contents/remove', { video }).catch(() => undefined)
+      }
+    },
+    ['V4', 'V10'],
+  )
+  await becomes([], () => user.films())
+  expect(await askEngine(user.window, 'getList')).toEqual([])
+  await user.loseNetwork()
+  await user.regainNetwork()
+  await becomes({}, openPlaySessions)
+})
+
+test('a rental that has ended goes though the platform no longer knows its play session', async () => {
+  await releasesAnswer(404)
+  await user.operator.control.do({ type: 'scenario', change: { licence: { type: 'lasts', seconds: 2 } } })
+  await user.download('V5')
+  await eventually('its play session is given back', async () =>
+    (await user.operator.control.journal()).some(({ status }) => status === 404) ? true : undefined,
+  )
+  await becomes([], () => user.films())
+})
+
+test('a start removes the films that no record names, and none of another household', async () => {
+  for (const film of ['V2', 'V4']) await user.download(film)
+  for (const film of ['V2', 'V4']) await user.sees(film, 'FINISHED medium')
+  const id = await withStore(user.window, (store) => store.getters['Contents/getVideoFromVideoId']('V4')!.id)
+  await user.signOnAs('camille')
+  await user.findFilm()
+  await user.window.evaluate(
+    (key) =>
+      new Promise((resolve, reject) => {
+        const opened = indexedDB.open('downloadStore')
+        opened.onerror = reject
+        opened.onsuccess = () => {
+          const removal = opened.result.transaction('keyvaluepairs', 'readwrite')
+          removal.objectStore('keyvaluepairs').delete(key)
+          removal.oncomplete = resolve
+        }
+      }),
+    id,
+  )
+  await user.application.stop('SIGKILL')
+  await user.start()
+  await becomes(['V2'], () => user.films())
+  await user.signOnAs('jeanne')
+  await user.sees('V2', 'FINISHED medium')
+  expect(await user.films()).toEqual(['V2'])
+})
