@@ -27,9 +27,11 @@ const borders = [
   ['src/renderer', ['src/main', 'src/shell/chromium']],
 
   // Within the window, from the ground up.
-  ['src/renderer/utils', ['src/renderer/business', 'src/renderer/store', 'src/renderer/components']],
-  ['src/renderer/model', ['src/renderer/business', 'src/renderer/store', 'src/renderer/components']],
-  ['src/renderer/business', ['src/renderer/store', 'src/renderer/components']],
+  [
+    'src/renderer/{utils,model}/**/*',
+    ['src/renderer/business', 'src/renderer/services', 'src/renderer/store', 'src/renderer/components'],
+  ],
+  ['src/renderer/business', ['src/renderer/services', 'src/renderer/store', 'src/renderer/components']],
   ['src/renderer/store', ['src/renderer/components', 'src/renderer/router', 'src/renderer/root']],
   ['src/renderer/components', ['src/renderer/root']],
 

@@ -3,17 +3,31 @@ import { AuthentState } from '@/constants'
 import { AuthenticationService } from './business/authentication/AuthenticationService'
 import { ExpirationService } from './business/content/ExpirationService'
 import { VideoReleaseSessionScheduler } from './business/content/VideoReleaseSessionScheduler'
+import { useDialogs } from './business/dialogs'
 import { PowerSaveBlockerService } from './business/download/PowerSaveBlockerService'
 import { RemoteService } from './business/remote/RemoteService'
 import { VykLoggerService } from './business/servicePlatform/logger/VykLoggerService'
 import { StatsService } from './business/servicePlatform/stats/StatsService'
+import { MessageOverlayService } from './services/MessageOverlayService'
+import { ModalPopinService } from './services/ModalPopinService'
 import type { WindowStore } from './store/tables'
 import { log } from './utils/log'
 
-/** Gives the services what they ask of the state: they lie below it, and know it only by these questions. */
+/** Gives the services what they ask of the state and of the user: they lie below both, and know them only by this. */
 export function connectServices(store: WindowStore, router: Router): void {
   const state = () => store.getters['Authentication/authenticationState']
 
+  useDialogs({
+    tell: (content) => void MessageOverlayService.getInstance().alert({ content, html: true }),
+    ask: ({ title, content, button, checkbox }) =>
+      void ModalPopinService.getInstance().popin({
+        title,
+        content,
+        html: true,
+        button1: { label: button.label, cb: button.onPress },
+        checkbox: checkbox === undefined ? undefined : { label: checkbox },
+      }),
+  })
   VykLoggerService.getInstance().setStore(store)
   VideoReleaseSessionScheduler.getInstance().start(state)
 

@@ -19,6 +19,6 @@ export function understand(error: unknown, isFresh: boolean): SignInFailure {
     const hasEnded = isFresh ? 'ERROR_USER_HAVE_BEEN_DISCONNECTED' : undefined
     return { text: isBlocked ? 'AUTHENTICATION_ERROR_BLOCKED_ACCOUNT' : hasEnded, needsCredentials: true }
   }
-  const wasShown = error instanceof VodError && error.wasShown
+  const wasShown = error instanceof VodError && error.isCommon
   return { text: wasShown ? undefined : 'INTERNAL_ERROR', needsCredentials: isFresh }
 }

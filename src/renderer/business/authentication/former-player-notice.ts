@@ -1,7 +1,7 @@
 import { AccountStatus } from '@/constants'
 import { i18n } from '@/i18n'
 import type { User } from '@/renderer/model/authentication/User'
-import { ModalPopinService } from '@/renderer/services/ModalPopinService'
+import { ask } from '../dialogs'
 import { RemoteService } from '../remote/RemoteService'
 
 /** In the local storage: "true" once the user wants to see the notice no more. */
@@ -16,17 +16,16 @@ let isWanted: boolean | undefined
 export function displayV1Migration(user: User): void {
   isWanted ??= RemoteService.JexV1Videos === true && localStorage.getItem(DISMISSED) !== 'true'
   if (!isWanted || user.status === AccountStatus.NOT_ELIGIBLE) return
-  ModalPopinService.getInstance().popin({
+  ask({
     title: i18n.t('APP_TITLE'),
     content: i18n.t('V1_DETECTED_MESSAGE', { LINK: i18n.t('V1_LINK') }),
-    html: true,
-    button1: {
+    button: {
       label: i18n.t('OK'),
-      cb: (neverAgain) => {
+      onPress: (neverAgain) => {
         isWanted = false
         if (neverAgain) localStorage.setItem(DISMISSED, 'true')
       },
     },
-    checkbox: { label: i18n.t('DO_NOT_DISPLAY') },
+    checkbox: i18n.t('DO_NOT_DISPLAY'),
   })
 }

@@ -3,9 +3,9 @@ import { i18n } from '@/i18n'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
-import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
+import { tell } from '../dialogs'
 import { ExpirationChecker } from './ExpirationChecker'
 import { isRented, rentalRemaining, renewalOf, ticketRemaining } from './renewal-rules'
 
@@ -61,8 +61,7 @@ export class ExpirationService {
     }
     // Their household can have left meanwhile.
     if (!waiting.some(({ id }) => this.library.findVideo(id))) return
-    const content = i18n.t('RENEW_LICENCE_OFFLINE_ALERT')
-    void MessageOverlayService.getInstance().alert({ content, html: true })
+    tell(i18n.t('RENEW_LICENCE_OFFLINE_ALERT'))
   }
 
   checkTicketValidity(videos: Video[]): void {

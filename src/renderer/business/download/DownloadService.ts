@@ -10,11 +10,11 @@ import type { PlayableInfo, WidevineData } from '@/renderer/business/servicePlat
 import { Events } from '@/renderer/events'
 import type { User } from '@/renderer/model/authentication/User'
 import type { Video } from '@/renderer/model/contents/Video'
-import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { bus } from '@/renderer/utils/bus'
 import { DiskService } from '@/renderer/utils/DiskService'
 import { whileWanted } from '@/renderer/utils/given-up'
 import { log } from '@/renderer/utils/log'
+import { ask } from '../dialogs'
 import { createDownload } from './creation'
 import { DownloadProgressListener } from './DownloadProgressListener'
 import { engineDownloads, type EngineDownloads } from './engine'
@@ -369,11 +369,10 @@ export class DownloadService {
 
 /** The user may go on: he sees himself what can be removed. */
 function warnOfSpace(): void {
-  ModalPopinService.getInstance().popin({
+  ask({
     title: i18n.t('WARNING'),
     content: i18n.t('NOT_ENOUGH_SPACE_ALERT'),
-    html: true,
-    button1: { label: i18n.t('OK') },
+    button: { label: i18n.t('OK') },
   })
 }
 

@@ -19,8 +19,8 @@ export class VodError extends JexError {
     super(ErrorType.VYK, details)
   }
 
-  /** Those that any request can meet are shown when they come. */
-  get wasShown(): boolean {
+  /** Any request can meet it: the user is told of it when it comes. */
+  get isCommon(): boolean {
     const codes: unknown[] = Object.values(VodErrorType)
     return !codes.includes(this.details.code)
   }

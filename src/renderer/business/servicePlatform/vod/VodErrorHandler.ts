@@ -1,12 +1,18 @@
 import type { Configuration } from '@/configuration'
+import { i18n } from '@/i18n'
 import { http } from '@/renderer/business/http/HttpClient'
 import type { HttpFailure, HttpResponse } from '@/renderer/business/http/HttpFailure'
+import { Events } from '@/renderer/events'
 import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
+import { VodError } from '@/renderer/model/error/VodError'
+import { bus } from '@/renderer/utils/bus'
+import { escapeMarkup } from '@/renderer/utils/markup'
 import { toPlatformError } from './platform-errors'
 
 /**
  * Watches the answers of the platform, whichever part of the window has asked: turns its refusals into the
- * application's errors, and any answer that announces maintenance into a `MaintenanceError`.
+ * application's errors, and any answer that announces maintenance into a `MaintenanceError`. The user is told here of the
+ * refusals that any request can meet.
  */
 export class VodErrorHandler {
   private baseUrls: string[]
@@ -41,7 +47,9 @@ export class VodErrorHandler {
     const { url, response } = failure
     // The callers of season addresses want the plain failure.
     if (!response || !this.watches(url) || url.includes('seasons')) return failure
-    return this.maintenanceIn(response) ?? toPlatformError(failure)
+    const error = this.maintenanceIn(response) ?? toPlatformError(failure)
+    if (error instanceof VodError && error.isCommon) show(error)
+    return error
   }
 
   private checkMaintenance(response: HttpResponse): void {
@@ -58,4 +66,10 @@ export class VodErrorHandler {
   private watches(url: string): boolean {
     return this.baseUrls.some((base) => url.includes(base))
   }
+}
+
+/** The text is shown as markup, and the code comes from outside. */
+function show({ details: { code = '' } }: VodError): void {
+  const suffix = code ? ` ( code : ${escapeMarkup(code)} )` : ''
+  bus.$emit(Events.ERROR, { msg: i18n.t('INTERNAL_ERROR') + suffix, errorCode: code })
 }

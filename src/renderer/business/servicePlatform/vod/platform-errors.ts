@@ -1,14 +1,10 @@
 /** What the platform's refusals mean to the application. */
-import { i18n } from '@/i18n'
 import type { HttpFailure, HttpResponse } from '@/renderer/business/http/HttpFailure'
-import { Events } from '@/renderer/events'
 import { disconnected } from '@/renderer/model/error/AuthenticationError'
 import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
 import { TvInitError } from '@/renderer/model/error/TvInitError'
 import { VodError, VodErrorType } from '@/renderer/model/error/VodError'
-import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
-import { escapeMarkup } from '@/renderer/utils/markup'
 import { refusalOf, type PlatformRefusal } from '../platform-refusal'
 
 type ToError = (response: HttpResponse, refusal: PlatformRefusal) => Error
@@ -23,13 +19,9 @@ const vod =
   (response, refusal) =>
     new VodError({ ...detailsOf(response, refusal, prefix), code })
 
-/** A failure that any request can meet: the user is told of it here, whoever made the request. */
-const common: ToError = (response, { code = '', message = 'unknown VYK error' }) => {
-  // The text is shown as markup, and the code comes from outside.
-  const suffix = code ? ` ( code : ${escapeMarkup(code)} )` : ''
-  bus.$emit(Events.ERROR, { msg: i18n.t('INTERNAL_ERROR') + suffix, errorCode: code })
-  return new VodError({ response, message, httpStatus: response.status, code })
-}
+/** A failure that any request can meet, with the platform's own code. */
+const common: ToError = (response, { code = '', message = 'unknown VYK error' }) =>
+  new VodError({ response, message, httpStatus: response.status, code })
 
 const tokenExpired: ToError = (_response, { code, message }) => new TvInitError({ code, message })
 

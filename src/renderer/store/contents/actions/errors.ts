@@ -49,7 +49,7 @@ const rules: { [Code in number | string]?: Rule } = {
 export function downloadErrorText(error: unknown, video: Video, permanent: boolean): string | undefined {
   if (error instanceof VodError) {
     if (error.details.code === VodErrorType.GEOBLOCKING_ERROR) return i18n.t('USER_NOT_IN_ALLOWED_COUNTRY')
-    if (error.wasShown) return undefined
+    if (error.isCommon) return undefined
   }
   const { code = '', apiCode } = error instanceof DownloadError ? error.details : {}
   const rule = rules[code] ?? { text: 'DOWNLOAD_ERROR', withCode: true }

@@ -31,6 +31,7 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
     ExpirationService.getInstance().reset()
     forgetPostponed()
     commit('setAllContents', new ContentStore())
+    commit('setIsReading', false)
     commit('setIsFetching', false)
     commit('setIsCheckingLicence', false)
   },
@@ -49,6 +50,7 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
       ExpirationService.getInstance().checkTicketValidity(state.videos)
       await local
     } finally {
+      commit('setIsReading', false)
       commit('setIsFetching', false)
     }
   },

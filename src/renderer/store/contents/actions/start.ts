@@ -61,14 +61,14 @@ export function startDownloadVideo(
 }
 
 async function start(context: ContentsContext, { id }: Video, permanent: boolean): Promise<void> {
-  const { dispatch, rootState } = context
+  const { dispatch } = context
   const current = () => currentVideo(context, id)
   // A download that keeps the flag starts no other one at its end.
   context.commit('setResumeFlag', { id, resume: false })
   await updateVideoStatus(context, id, OfflineStatus.Creating)
   await removeSuperseded(context, id)
   signedInUser(context)
-  const folder = await checkDownloadFolder(context, rootState.Parameters.global.download.folder)
+  const folder = await checkDownloadFolder(context, context.rootState.Parameters.global.download.folder)
   if (!current().downloadWaiting) await updateVideoStatus(context, id, OfflineStatus.Creating)
 
   if (permanent) await storeCollections(context, current())
@@ -80,7 +80,7 @@ async function start(context: ContentsContext, { id }: Video, permanent: boolean
   setPlayInfos(context, id, playInfos)
 
   PowerSaveBlockerService.getInstance().block()
-  const { signal } = rootState.Authentication.session
+  const { signal } = context.rootState.Authentication.session
   const giveWay = () => removeKeptFilm(context, id)
   const options = { signal, downloadFolder: folder, permanent, giveWay }
   await DownloadService.getInstance().downloadStart(current(), playInfos, options)
@@ -88,7 +88,7 @@ async function start(context: ContentsContext, { id }: Video, permanent: boolean
   bus.$emit(Events.VIDEO_DOWNLOAD, video)
   if (!video.isPurchased) void ExpirationService.getInstance().checkLicenceExpiration([video], false)
   // The user can have gone offline while it was prepared.
-  if (rootState.Authentication.authenticationState === AuthentState.Offline) {
+  if (context.rootState.Authentication.authenticationState === AuthentState.Offline) {
     await DownloadService.getInstance().downloadPause(video)
   }
 }
