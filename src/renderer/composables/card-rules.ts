@@ -69,7 +69,6 @@ export function videoCard(video: Video, flags: CardFlags): VideoCardOffer {
     },
     isWaiting: flags.isRemoving || video.isCreating || video.downloadWaiting,
     canPlay:
-      Boolean(video.offline) &&
       !flags.isRemoving &&
       (isFinished || video.film !== video.offline || video.downloadProgress >= flags.readyToPlayThreshold),
     playLabel: i18n.t('A11Y_PLAY_VIDEO', { VIDEO: title }),

@@ -69,7 +69,7 @@ export function useVideoCard(current: () => Video) {
     if (isPausing.value || isResuming.value) return
     isResuming.value = true
     // What never began has nothing to resume: it is queued again, as the same kind of copy.
-    const started = video.offline?.id
+    const started = video.offline.id
       ? store.dispatch('Contents/resume', { video })
       : store.dispatch('Contents/download', { video, permanent: video.isDigitalCopy })
     await started.catch(() => undefined)

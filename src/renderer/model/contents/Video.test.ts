@@ -77,18 +77,6 @@ test('the search finds a video by title with and without accents, genre, people 
   expect(video.searchTags).toEqual(['Été à Noël', 'Ete a Noel', 'Cinéma', 'Ana Roc', 'Roc Ana', 'Lou', 'Vey'])
 })
 
-test('a video from an old record bears what the record lacks', () => {
-  const video: Video = Object.assign(new Video('1', 'Titre'), {
-    offline: undefined,
-    playParameters: undefined,
-    actors: undefined,
-    superGenres: undefined,
-  })
-  expect([video.isDownloaded, video.isDigitalCopy, video.hasBeenPlayed]).toEqual([false, false, false])
-  expect([video.downloadProgress, video.playbackProgress]).toEqual([0, 0])
-  expect(video.searchTags).toEqual(['Titre', 'Titre'])
-})
-
 test('a new ticket for a downloaded video takes over its description and its download', () => {
   const local = new Video('T1_HH', 'Titre', 'local.jpg', 'P1', 'V1')
   local.synopsis = 'Une histoire'

@@ -53,18 +53,13 @@ export interface PlaybackParameters {
   isPlaying: boolean
 }
 
-const notDownloaded = new Set<OfflineStatus | undefined>([
-  undefined,
+const notDownloaded = new Set<OfflineStatus>([
   OfflineStatus.Unknown,
   OfflineStatus.Removed,
   OfflineStatus.Error,
 ])
-const paused = new Set<OfflineStatus | undefined>([
-  OfflineStatus.Stopped,
-  OfflineStatus.Broken,
-  OfflineStatus.Error,
-])
-const backedUp = new Set<DigitalCopyBackupStatus | undefined>([
+const paused = new Set<OfflineStatus>([OfflineStatus.Stopped, OfflineStatus.Broken, OfflineStatus.Error])
+const backedUp = new Set<DigitalCopyBackupStatus>([
   DigitalCopyBackupStatus.Turning,
   DigitalCopyBackupStatus.Downloading,
   DigitalCopyBackupStatus.Done,
@@ -104,7 +99,6 @@ export class Video extends Content {
    * for a newer download: nobody else can make it his own.
    */
   lent?: 'freely' | 'meanwhile'
-  /** A video rebuilt from an old stored record can lack this one and the next: the derived values bear it. */
   offline: OfflineData = newOfflineData()
   playParameters: PlaybackParameters = newPlaybackParameters()
 
@@ -131,8 +125,8 @@ export class Video extends Content {
     this.resumeFlag = other.resumeFlag
     this.downloadQuality = other.downloadQuality
     this.availableQuality = other.availableQuality
-    if (other.offline) this.offline = other.offline
-    if (other.playParameters) this.playParameters = other.playParameters
+    this.offline = other.offline
+    this.playParameters = other.playParameters
   }
 
   /** Takes what describes the title; identifiers, images, ticket and qualities stay. */
@@ -161,7 +155,7 @@ export class Video extends Content {
 
   /** Milliseconds; without a licence the ticket counts. */
   getLicenseValidityDuration(): number {
-    const end = this.offline?.licenseExpirationDate ?? -1
+    const end = this.offline.licenseExpirationDate
     return timeUntil(end === -1 ? this.maxWatchingDate : end)
   }
 
@@ -183,31 +177,31 @@ export class Video extends Content {
 
   /** The fraction that was watched. */
   get playbackProgress(): number {
-    const { currentPlaybackPosition = 0, playbackDuration = 0 } = this.playParameters ?? {}
+    const { currentPlaybackPosition, playbackDuration } = this.playParameters
     return playbackDuration ? currentPlaybackPosition / playbackDuration : 0
   }
 
   get hasBeenPlayed(): boolean {
-    return this.playParameters?.hasBeenPlayed ?? false
+    return this.playParameters.hasBeenPlayed
   }
 
   get isDigitalCopy(): boolean {
-    return this.offline?.isDigitalCopy ?? false
+    return this.offline.isDigitalCopy
   }
 
   get downloadProgress(): number {
-    return this.offline?.downloadProgress ?? 0
+    return this.offline.downloadProgress
   }
 
   /** Something of it is kept on this machine: a download that failed counts, and one whose removal has not ended. */
   get isOffline(): boolean {
-    const { id = '', status = OfflineStatus.Unknown } = this.offline ?? {}
+    const { id, status } = this.offline
     return id !== '' || (status !== OfflineStatus.Unknown && status !== OfflineStatus.Removed)
   }
 
   /** A download exists, whole or not. */
   get isDownloaded(): boolean {
-    return !notDownloaded.has(this.offline?.status)
+    return !notDownloaded.has(this.offline.status)
   }
 
   /** A download exists and is not whole; it may stand still. */
@@ -216,21 +210,21 @@ export class Video extends Content {
   }
 
   get isCreating(): boolean {
-    return this.offline?.status === OfflineStatus.Creating
+    return this.offline.status === OfflineStatus.Creating
   }
 
   get isStarted(): boolean {
-    return this.offline?.status === OfflineStatus.Started
+    return this.offline.status === OfflineStatus.Started
   }
 
   get isFinished(): boolean {
-    return this.offline?.status === OfflineStatus.Finished
+    return this.offline.status === OfflineStatus.Finished
   }
 
   /** The earlier download that stays until the one that replaces it is whole. */
   get keptFilm(): ReplacedDownload | undefined {
-    if (this.isFinished || this.offline?.status === OfflineStatus.Removed) return undefined
-    return this.offline?.replaced.find(({ status }) => status === OfflineStatus.Finished)
+    if (this.isFinished || this.offline.status === OfflineStatus.Removed) return undefined
+    return this.offline.replaced.find(({ status }) => status === OfflineStatus.Finished)
   }
 
   /** The download that is watched: the new one as soon as the earlier one's licence has ended. */
@@ -239,7 +233,7 @@ export class Video extends Content {
   }
 
   get isInError(): boolean {
-    return this.offline?.status === OfflineStatus.Error
+    return this.offline.status === OfflineStatus.Error
   }
 
   get downloadError(): boolean {
@@ -247,20 +241,20 @@ export class Video extends Content {
   }
 
   get downloadPaused(): boolean {
-    return paused.has(this.offline?.status)
+    return paused.has(this.offline.status)
   }
 
   get downloadWaiting(): boolean {
-    return this.offline?.status === OfflineStatus.Queued
+    return this.offline.status === OfflineStatus.Queued
   }
 
   get isBackupTurning(): boolean {
-    return this.offline?.backupStatus === DigitalCopyBackupStatus.Turning
+    return this.offline.backupStatus === DigitalCopyBackupStatus.Turning
   }
 
   /** Part of a backup, done or under way. */
   get isBackuped(): boolean {
-    return backedUp.has(this.offline?.backupStatus)
+    return backedUp.has(this.offline.backupStatus)
   }
 
   /** What the user has on disk counts, else what his ticket allows. */

@@ -16,7 +16,7 @@ export function downloadDate(content: AnyContent, index: ContentIndex): number {
 /** When the first licence ends; Infinity for a pack or series without any video. */
 export function expirationDate(content: AnyContent, index: ContentIndex): number {
   if (content instanceof Season) return 0
-  const date = (video: Video) => video.offline?.licenseExpirationDate || 0
+  const date = (video: Video) => video.offline.licenseExpirationDate || 0
   return content instanceof Video ? date(content) : Math.min(...index.videosOf(content).map(date))
 }
 

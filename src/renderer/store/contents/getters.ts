@@ -8,8 +8,6 @@ import { Video } from '@/renderer/model/contents/Video'
 import type { GettersOf } from '../tables'
 import type { ContentsMembers } from './members'
 
-const notInBackup = new Set<DigitalCopyBackupStatus | undefined>([undefined, DigitalCopyBackupStatus.Unknown])
-
 /** Reads of the user's titles. Lists are in the order of the state unless their name says otherwise. */
 export const getters: GettersOf<'Contents'> = {
   isFetching: (state) => state.isFetching,
@@ -82,7 +80,9 @@ export const getters: GettersOf<'Contents'> = {
   getQueuedVideos: (state, getters) => inStatus(OfflineStatus.Queued)(state, getters).sort(oldestFirst),
   getChoosingQualityVideos: (state) => state.filterVideos((video) => video.chooseQualityFlag),
   getBackupVideos: (state) =>
-    state.filterVideos(({ offline, lent }) => !lent && !notInBackup.has(offline?.backupStatus)),
+    state.filterVideos(
+      ({ offline, lent }) => !lent && offline.backupStatus !== DigitalCopyBackupStatus.Unknown,
+    ),
   getPendingBackupVideos: inBackup(DigitalCopyBackupStatus.Downloading, DigitalCopyBackupStatus.Turning),
   getFinishedBackupVideos: inBackup(DigitalCopyBackupStatus.Done, DigitalCopyBackupStatus.Error),
   getFinishedBackupVideosLength: (_, getters) => getters.getFinishedBackupVideos.length,
@@ -126,9 +126,7 @@ function inStatus(...statuses: OfflineStatus[]) {
 
 function inBackup(...statuses: DigitalCopyBackupStatus[]) {
   return (state: ContentStore) =>
-    state.filterVideos(
-      ({ offline, lent }) => !lent && offline !== undefined && statuses.includes(offline.backupStatus),
-    )
+    state.filterVideos(({ offline, lent }) => !lent && statuses.includes(offline.backupStatus))
 }
 
 /** Of those asked for together, the one that lacks least. */

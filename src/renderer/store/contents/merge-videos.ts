@@ -77,7 +77,7 @@ export function mergeVideos(
   return { videos, changes: [...changes.values()] }
 }
 
-const underWay = new Set<OfflineStatus | undefined>([
+const underWay = new Set<OfflineStatus>([
   OfflineStatus.Creating,
   OfflineStatus.Created,
   OfflineStatus.Started,
@@ -85,7 +85,7 @@ const underWay = new Set<OfflineStatus | undefined>([
 
 /** The news of a download and of the player comes under the `id` with which they began. */
 function isBusy({ offline, playParameters }: Video): boolean {
-  return underWay.has(offline?.status) || playParameters?.isPlaying
+  return underWay.has(offline.status) || playParameters.isPlaying
 }
 
 /** A rental must not end what the user has bought. */
