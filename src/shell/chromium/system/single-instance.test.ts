@@ -1,4 +1,6 @@
+import { once } from 'node:events'
 import { mkdtempSync, readdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs'
+import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -6,10 +8,12 @@ import { lockInstance, type InstanceLock } from './single-instance'
 
 let folder: string
 let running: InstanceLock | undefined
+let heard: string[][]
 
 beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), 'instance-'))
-  running = await lockInstance(folder, [], () => undefined)
+  heard = []
+  running = await lockInstance(folder, [], (argv) => heard.push(argv))
 })
 afterEach(() => {
   running?.release()
@@ -38,7 +42,20 @@ test.runIf(process.platform === 'linux')('no other user can take what the lock s
   expect(namesOfThisProcess()).toEqual([])
 })
 
+test('another start is heard once, with its arguments as they were', async () => {
+  const argv = ['ciravel://play?title=été\u2028"\n', '']
+  expect(await lockInstance(folder, argv, () => undefined)).toBeUndefined()
+  expect(heard).toEqual([argv])
+})
+
+test.skipIf(process.platform === 'win32')('a start is answered while its side is open', async () => {
+  const socket = connect(join(folder, 'instance.sock'))
+  socket.write('["fixture:"]\n')
+  expect(String(await once(socket, 'data'))).toBe('taken\n')
+  socket.destroy()
+})
+
 test('a start that the running instance does not answer says so', async () => {
-  rmSync(join(folder, 'instance.sock'))
+  rmSync(join(folder, process.platform === 'win32' ? 'instance.pipe' : 'instance.sock'))
   await expect(lockInstance(folder, [], () => undefined, 100)).rejects.toThrow('does not answer')
 })

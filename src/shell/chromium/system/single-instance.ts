@@ -73,13 +73,13 @@ async function lockOpenFile(file: number): Promise<boolean> {
 
 /** Call it with the lock held: a socket that is already there was left by a killed instance. */
 async function openLetterBox(folder: string, onLetter: (argv: string[]) => void): Promise<Server> {
-  const server = createServer({ allowHalfOpen: true }, (socket) => {
+  const server = createServer((socket) => {
     socket.on('error', () => undefined)
-    void readAll(socket).then((text) => {
+    void readLine(socket).then((text) => {
       const argv = parseArguments(text)
       if (!argv || !server.listening) return void socket.destroy()
       onLetter(argv)
-      socket.end('taken')
+      socket.end('taken\n')
     })
   })
   server.listen(newAddress(folder))
@@ -91,11 +91,13 @@ async function openLetterBox(folder: string, onLetter: (argv: string[]) => void)
 async function handOver(folder: string, argv: readonly string[], patience: number): Promise<boolean> {
   const path = addressIn(folder)
   if (path === undefined) return false
-  const socket = connect({ path, allowHalfOpen: true })
+  const socket = connect(path)
   socket.on('error', () => undefined)
   socket.setTimeout(patience, () => socket.destroy())
-  socket.end(JSON.stringify(argv))
-  return (await readAll(socket)) === 'taken'
+  socket.write(`${JSON.stringify(argv)}\n`)
+  const answer = await readLine(socket)
+  socket.destroy()
+  return answer === 'taken'
 }
 
 /** Windows has no folder for pipes that is the user's own: each instance takes a new name, and writes it down here. */
@@ -114,7 +116,7 @@ function newAddress(folder: string): string {
 function addressIn(folder: string): string | undefined {
   if (process.platform !== 'win32') return socketIn(folder)
   try {
-    return readFileSync(pipeNote(folder), 'utf8')
+    return readFileSync(pipeNote(folder), 'utf8') || undefined
   } catch {
     // The other instance is just starting.
     return undefined
@@ -139,11 +141,14 @@ function parseArguments(text: string | undefined): string[] | undefined {
   }
 }
 
-function readAll(socket: Socket): Promise<string | undefined> {
+/** Each message is one line: a Windows pipe has no end that could be closed alone to show where a message stops. */
+function readLine(socket: Socket): Promise<string | undefined> {
   return new Promise((resolve) => {
-    const chunks: Buffer[] = []
-    socket.on('data', (chunk: Buffer) => chunks.push(chunk))
-    socket.on('end', () => resolve(Buffer.concat(chunks).toString()))
+    let text = ''
+    socket.setEncoding('utf8').on('data', (chunk) => {
+      text += String(chunk)
+      if (text.endsWith('\n')) resolve(text.slice(0, -1))
+    })
     socket.on('close', () => resolve(undefined))
   })
 }
