@@ -1,6 +1,8 @@
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import type { AppNotices, PathName, ShellApp, SystemKind, Unsubscribe } from '../types'
+import { BROWSER } from './browser/switches'
+import { hiddenConsole } from './system/hidden-console'
 import { registerLinkScheme } from './system/link-scheme'
 import { Emitter } from '@/emitter'
 import { standardPaths } from './system/paths'
@@ -16,6 +18,8 @@ export interface ApplicationOptions {
   environment: NodeJS.ProcessEnv
   /** The folder of the built application. */
   folder: string
+  /** The path of the browser's program. */
+  browser: string | undefined
   /** Ends the process, once nothing is left that the shell has started. */
   exit: (status: number) => void
   /** Has the application started again after its end. Without it the application does that itself. */
@@ -102,8 +106,10 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
   }
 
   private startAgain(): void {
-    const [program, ...start] = [process.execPath, ...process.execArgv, ...process.argv.slice(1)]
-    spawn(program, start, { stdio: 'inherit', detached: true, env: this.options.environment }).unref()
+    const { system, environment } = this.options
+    const command = [process.execPath, ...process.execArgv, ...process.argv.slice(1)]
+    const [program = '', ...start] = [...hiddenConsole(system, environment), ...command]
+    spawn(program, start, { stdio: 'inherit', detached: true, env: environment }).unref()
   }
 
   private async end(status: number, last?: () => Promise<void>): Promise<void> {
@@ -126,9 +132,23 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
 
   async setAsDefaultProtocolClient(scheme: string): Promise<boolean> {
     this.schemes.add(scheme.toLowerCase())
-    const { system, name, environment, folder } = this.options
-    const icon = join(folder, ICON)
-    return registerLinkScheme(scheme, { system, name, environment, home: this.paths.home, icon })
+    const { system, name, environment, folder, browser } = this.options
+    return registerLinkScheme(scheme, {
+      system,
+      name,
+      environment,
+      home: this.paths.home,
+      userData: this.paths.userData,
+      icon: join(folder, ICON),
+      // Whoever opens a link knows neither the variables nor the arguments of this start.
+      command: [
+        process.execPath,
+        ...process.execArgv,
+        process.argv[1] ?? '',
+        ...(browser ? [BROWSER + browser] : []),
+        '--',
+      ],
+    })
   }
 
   setUserModelId(): void {

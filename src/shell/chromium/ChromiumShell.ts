@@ -33,8 +33,6 @@ import { ChromiumWindow, type WindowHost } from './window/ChromiumWindow'
 import { createWindowState } from './window/window-state'
 
 export interface ChromiumShellOptions extends ApplicationOptions {
-  /** The path of the browser's program. */
-  browser: string
   /** The text of the script that the shell puts into pages. */
   script: string
 }
@@ -151,6 +149,8 @@ export class ChromiumShell implements Shell, WindowHost {
   private async startBrowser(): Promise<Browser> {
     const { options, app } = this
     if (this.isEnding) throw new Error('The application is ending')
+    if (!options.browser)
+      throw new Error('No browser: set CIRAVEL_BROWSER to the program of a Chromium-based browser')
     // On a full disk the application opens all the same: how else would the user delete a film there?
     await prepareProfile(this.profile).catch((error: unknown) =>
       this.onFailure('The browser keeps its former settings:', error),

@@ -4,8 +4,21 @@
  */
 const isBrowserSwitch = /^--(headless|remote-debugging-port|ignore-certificate-errors-spki-list)(=|$)/
 
-/** Behind "--" stands what came from outside, such as a link. */
 export function browserSwitches(argv: readonly string[]): string[] {
+  return ownArguments(argv).filter((text) => isBrowserSwitch.test(text))
+}
+
+/** The path of the browser's program, where a start names it. */
+export function chosenBrowser(argv: readonly string[]): string | undefined {
+  return ownArguments(argv)
+    .find((text) => text.startsWith(BROWSER))
+    ?.slice(BROWSER.length)
+}
+
+export const BROWSER = '--browser='
+
+/** Behind "--" stands what came from outside, such as a link. */
+function ownArguments(argv: readonly string[]): readonly string[] {
   const end = argv.indexOf('--')
-  return argv.slice(0, end < 0 ? undefined : end).filter((text) => isBrowserSwitch.test(text))
+  return argv.slice(0, end < 0 ? undefined : end)
 }

@@ -1,31 +1,67 @@
+import { execFileSync } from 'node:child_process'
 import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { delimiter, join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { browserSwitches, chosenBrowser } from '../browser/switches'
 import { registerLinkScheme } from './link-scheme'
-import { browserSwitches } from '../browser/switches'
 
-test('on Windows a link brings no switch of the browser with it', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'links-'))
-  const program = join(folder, 'reg')
-  writeFileSync(program, `#!/bin/sh\nprintf '%s\\n' "$@" >> "$0.txt"\n`)
-  chmodSync(program, 0o755)
+let folder: string
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'links-'))
   vi.stubEnv('PATH', folder + delimiter + process.env['PATH'])
-  try {
-    const applicant = { system: 'win32', name: 'Fixture', environment: {}, home: folder, icon: '' } as const
-    expect(await registerLinkScheme('fixture', applicant)).toBe(true)
-  } finally {
-    vi.unstubAllEnvs()
-  }
-  const command =
-    readFileSync(`${program}.txt`, 'utf8')
-      .split('\n')
-      .find((line) => line.includes('%1')) ?? ''
+})
+afterEach(() => {
+  vi.unstubAllEnvs()
   rmSync(folder, { recursive: true })
+})
+
+/** Stands in for a program of the system, and writes down its arguments. */
+function program(name: string, work = ''): void {
+  const path = join(folder, name)
+  writeFileSync(path, `#!/bin/sh\nprintf '%s\\n' "$@" >> "$0.txt"\n${work}\n`)
+  chmodSync(path, 0o755)
+}
+const told = (name: string) => readFileSync(join(folder, `${name}.txt`), 'utf8').split('\n')
+
+const applicant = (system: 'darwin' | 'win32', command: string[]) => ({
+  system,
+  name: 'Fixture',
+  environment: { ...process.env, SystemRoot: 'C:\\Windows' },
+  home: folder,
+  userData: folder,
+  icon: '',
+  command,
+})
+
+test('on Windows a link opens no console, and brings no switch of the browser with it', async () => {
+  program('reg')
+  const command = ['C:\\node.exe', 'C:\\main.js', '--browser=C:\\a browser.exe', '--']
+  expect(await registerLinkScheme('fixture', applicant('win32', command))).toBe(true)
 
   const link = 'fixture:" "--remote-debugging-port=9222'
-  const [, , ...argv] = [...command.replace('%1', link).matchAll(/"([^"]*)"/g)].map(([, part]) => part ?? '')
+  const registered = told('reg').find((line) => line.includes('%1')) ?? ''
+  const parts = [...registered.replace('%1', link).matchAll(/"([^"]*)"/g)].map(([, part]) => part ?? '')
+  expect(parts.slice(0, 3)).toEqual(['C:\\Windows\\System32\\conhost.exe', '--headless', 'C:\\node.exe'])
+  const argv = parts.slice(4)
   expect(argv).toContain('--remote-debugging-port=9222')
   expect(browserSwitches(argv)).toEqual([])
   expect(browserSwitches(['--headless', ...argv])).toEqual(['--headless'])
+  expect(chosenBrowser(argv)).toBe('C:\\a browser.exe')
+})
+
+test('on macOS a bundle of its own takes the links, and is made once', async () => {
+  program('osacompile', 'mkdir -p "$2/Contents/Resources"')
+  for (const name of ['plutil', 'codesign', 'lsregister']) program(name)
+  const command = [process.execPath, '-p', 'JSON.stringify(process.argv.slice(1)) + "it\'s"', '--']
+  const register = () => registerLinkScheme('fixture', applicant('darwin', command))
+  expect([await register(), await register()]).toEqual([true, true])
+
+  const bundle = join(folder, 'Fixture Links.app')
+  expect(told('osacompile').filter((line) => line === '-o')).toHaveLength(1)
+  expect(told('lsregister')).toEqual(['-f', bundle, '-f', bundle, ''])
+  const link = 'fixture:$(touch "x")\' --headless'
+  const opened = execFileSync('sh', [join(bundle, 'Contents/Resources/open-link'), link]).toString()
+  expect(opened).toBe(`${JSON.stringify([link])}it's\n`)
 })

@@ -4,6 +4,8 @@ import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { replaceFile } from '@/replace-file'
 import type { SystemKind } from '../../types'
+import { hiddenConsole } from './hidden-console'
+import { makeLinkReceiver } from './mac-link-receiver'
 
 const run = promisify(execFile)
 
@@ -12,55 +14,61 @@ export interface Applicant {
   name: string
   environment: NodeJS.ProcessEnv
   home: string
+  userData: string
   /** The path of its picture. */
   icon: string
+  /** Starts the application. It ends with "--": a link, which can close the quotes around it, brings no switch along. */
+  command: string[]
 }
 
-/** False when the system has no such registration, or refuses it. */
+/** False when the system refuses. */
 export async function registerLinkScheme(scheme: string, applicant: Applicant): Promise<boolean> {
   if (!/^[a-z][a-z0-9+.-]*$/i.test(scheme)) return false
   try {
-    if (applicant.system === 'linux') return await registerOnLinux(scheme, applicant)
-    if (applicant.system === 'win32') return await registerOnWindows(scheme)
-    // macOS reads the schemes from the application's bundle.
-    return false
+    await registrations[applicant.system](scheme, applicant)
+    return true
   } catch {
     return false
   }
 }
 
-async function registerOnLinux(
-  scheme: string,
-  { name, environment, home, icon }: Applicant,
-): Promise<boolean> {
-  const folder = join(home, '.local', 'share', 'applications')
-  const file = `${name.toLowerCase().replace(/[^a-z0-9]+/g, '-')}-links.desktop`
-  const browser = environment['CIRAVEL_BROWSER']
-  const start = [
-    ...(browser ? ['env', `CIRAVEL_BROWSER=${browser}`] : []),
-    process.execPath,
-    ...process.execArgv,
-    process.argv[1] ?? '',
-  ]
-  replaceFile(
-    join(folder, file),
-    [
-      '[Desktop Entry]',
-      'Type=Application',
-      `Name=${name}`,
-      `Icon=${icon}`,
-      `StartupWMClass=${name}`,
-      `Exec=${start.map(quoteForDesktop).join(' ')} %u`,
-      'NoDisplay=true',
-      `MimeType=x-scheme-handler/${scheme};`,
-      '',
-    ].join('\n'),
-  )
-  await run('xdg-mime', ['default', file, `x-scheme-handler/${scheme}`], {
-    env: environment,
-    timeout: 10_000,
-  })
-  return true
+const registrations: Record<SystemKind, (scheme: string, applicant: Applicant) => Promise<void>> = {
+  darwin: makeLinkReceiver,
+
+  async linux(scheme, { name, environment, home, icon, command }) {
+    const folder = join(home, '.local', 'share', 'applications')
+    const file = `${name.toLowerCase().replace(/[^a-z0-9]+/g, '-')}-links.desktop`
+    replaceFile(
+      join(folder, file),
+      [
+        '[Desktop Entry]',
+        'Type=Application',
+        `Name=${name}`,
+        `Icon=${icon}`,
+        `StartupWMClass=${name}`,
+        `Exec=${command.map(quoteForDesktop).join(' ')} %u`,
+        'NoDisplay=true',
+        `MimeType=x-scheme-handler/${scheme};`,
+        '',
+      ].join('\n'),
+    )
+    await run('xdg-mime', ['default', file, `x-scheme-handler/${scheme}`], {
+      env: environment,
+      timeout: 10_000,
+    })
+  },
+
+  async win32(scheme, { environment, command }) {
+    const key = `HKCU\\Software\\Classes\\${scheme}`
+    const open = [...hiddenConsole('win32', environment), ...command, '%1']
+      .map((part) => `"${part}"`)
+      .join(' ')
+    const add = (path: string, ...value: string[]) =>
+      run('reg', ['add', path, ...value, '/f'], { timeout: 10_000, windowsHide: true })
+    await add(key, '/ve', '/d', `URL:${scheme}`)
+    await add(key, '/v', 'URL Protocol', '/d', '')
+    await add(`${key}\\shell\\open\\command`, '/ve', '/d', open)
+  },
 }
 
 /** Quotes only what needs it: `xdg-open` takes quotes literally on desktops that it does not know. */
@@ -68,16 +76,4 @@ function quoteForDesktop(part: string): string {
   const text = part.replaceAll('%', '%%')
   if (/^[\w@%+=:,./-]+$/.test(text)) return text
   return `"${text.replace(/(["`$\\])/g, '\\$1').replaceAll('\\', '\\\\')}"`
-}
-
-async function registerOnWindows(scheme: string): Promise<boolean> {
-  const key = `HKCU\\Software\\Classes\\${scheme}`
-  // A link can close the quotes around it: nothing behind the "--" is taken for a switch.
-  const command = [process.execPath, process.argv[1] ?? '', '--', '%1'].map((part) => `"${part}"`).join(' ')
-  const add = (path: string, ...value: string[]) =>
-    run('reg', ['add', path, ...value, '/f'], { timeout: 10_000 })
-  await add(key, '/ve', '/d', `URL:${scheme}`)
-  await add(key, '/v', 'URL Protocol', '/d', '')
-  await add(`${key}\\shell\\open\\command`, '/ve', '/d', command)
-  return true
 }

@@ -1,0 +1,65 @@
+/**
+ * macOS gives links to application bundles only, and as Apple events. A small bundle of the user's own takes them, and
+ * starts the application with each, which reaches the one that runs. It is made with what every Mac has.
+ */
+import { execFile } from 'node:child_process'
+import { readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import type { Applicant } from './link-scheme'
+
+const run = promisify(execFile)
+
+/** Hands the link to the script in the bundle, and does not wait for its end. */
+const receiver = [
+  'on open location theLink',
+  'set opener to POSIX path of (path to me) & "Contents/Resources/open-link"',
+  'do shell script "sh " & quoted form of opener & " " & quoted form of theLink & " > /dev/null 2>&1 &"',
+  'end open location',
+]
+
+/** Where `lsregister` lies, which tells the system what a bundle opens. */
+const LAUNCH_SERVICES =
+  '/System/Library/Frameworks/CoreServices.framework/Frameworks/LaunchServices.framework/Support'
+
+export async function makeLinkReceiver(scheme: string, applicant: Applicant): Promise<void> {
+  const { name, userData, environment, command } = applicant
+  const bundle = join(userData, `${name} Links.app`)
+  const opener = `exec ${command.map(quoteForShell).join(' ')} "$1"\n`
+  // A new bundle would have to ask the user again for what he has allowed the former.
+  if ((await readFile(openerIn(bundle), 'utf8').catch(() => '')) !== opener) {
+    const unfinished = join(userData, 'Unfinished.app')
+    await rm(unfinished, { recursive: true, force: true })
+    await makeBundle(unfinished, opener, scheme, applicant)
+    await rm(bundle, { recursive: true, force: true })
+    await rename(unfinished, bundle)
+  }
+  const env = { ...environment, PATH: `${environment['PATH']}:${LAUNCH_SERVICES}` }
+  await run('lsregister', ['-f', bundle], { env, timeout: 10_000 })
+}
+
+async function makeBundle(
+  bundle: string,
+  opener: string,
+  scheme: string,
+  { name, environment }: Applicant,
+): Promise<void> {
+  const tool = (program: string, ...args: string[]) =>
+    run(program, args, { env: environment, timeout: 30_000 })
+  const set = (key: string, type: string, value: string) =>
+    tool('plutil', '-replace', key, type, value, join(bundle, 'Contents', 'Info.plist'))
+
+  await tool('osacompile', '-o', bundle, ...receiver.flatMap((line) => ['-e', line]))
+  await writeFile(openerIn(bundle), opener)
+  await set('CFBundleIdentifier', '-string', `${name.toLowerCase().replace(/[^a-z0-9]+/g, '-')}.links`)
+  const types = [{ CFBundleURLName: name, CFBundleURLSchemes: [scheme] }]
+  await set('CFBundleURLTypes', '-json', JSON.stringify(types))
+  // It shows in the Dock otherwise, for the moment in which it works.
+  await set('LSUIElement', '-bool', 'YES')
+  // The changes have broken the seal that it was made with.
+  await tool('codesign', '--force', '--sign', '-', bundle)
+}
+
+const openerIn = (bundle: string) => join(bundle, 'Contents', 'Resources', 'open-link')
+
+const quoteForShell = (part: string) => `'${part.replaceAll("'", String.raw`'\''`)}'`
