@@ -2,6 +2,7 @@
 import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
 import type { SystemKind } from '../../types'
+import { askPowerShell } from '../system/power-shell'
 
 const run = promisify(execFile)
 
@@ -52,13 +53,7 @@ export const settings: Record<SystemKind, ProxySettings> = {
     /** The system's own answer: it also knows exceptions, and looks for the network's script by itself. */
     async findProxy({ href }, environment) {
       const question = '[Net.WebRequest]::GetSystemWebProxy().GetProxy($env:PROXY_TARGET).AbsoluteUri'
-      const { stdout } = await run('powershell', ['-NoProfile', '-NonInteractive', '-Command', question], {
-        // Never part of the command: an address can hold anything.
-        env: { ...environment, PROXY_TARGET: href },
-        timeout: 20_000,
-        windowsHide: true,
-      })
-      const proxy = stdout.trim()
+      const proxy = await askPowerShell(question, { ...environment, PROXY_TARGET: href })
       return proxy === href ? undefined : proxy
     },
   },

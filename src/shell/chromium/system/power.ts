@@ -1,6 +1,7 @@
 import { spawn, type ChildProcess } from 'node:child_process'
 import type { SystemKind } from '../../types'
 import { Emitter } from '@/emitter'
+import { powerShell } from './power-shell'
 
 const CHECK_MS = 5000
 /** A timer that comes this late has slept with the machine. */
@@ -55,10 +56,20 @@ export class PowerNotices extends Emitter<{ suspend: []; resume: [] }> {
 
 export type BlockerKind = 'prevent-app-suspension' | 'prevent-display-sleep'
 
+/** The function of Windows by which a thread keeps the machine awake until the thread ends. */
+const POWER =
+  '$power = Add-Type -Name Power -Namespace Native -PassThru -MemberDefinition ' +
+  `'[DllImport("kernel32.dll")] public static extern uint SetThreadExecutionState(uint state);'`
+/** ES_CONTINUOUS and ES_SYSTEM_REQUIRED, for the display with ES_DISPLAY_REQUIRED. */
+const executionState: Record<BlockerKind, number> = {
+  'prevent-app-suspension': 0x8000_0001,
+  'prevent-display-sleep': 0x8000_0003,
+}
+
 /** Keeps the machine awake by a helper of the system, which ends by itself when this process does. */
 export class PowerBlockers {
   private next = 1
-  private readonly helpers = new Map<number, ChildProcess | undefined>()
+  private readonly helpers = new Map<number, ChildProcess>()
 
   constructor(
     private readonly system: SystemKind,
@@ -68,21 +79,23 @@ export class PowerBlockers {
 
   start(kind: BlockerKind): number {
     const id = this.next++
-    const command = this.command(kind)
-    const helper = command && spawn(command[0], command[1], { stdio: ['pipe', 'ignore', 'ignore'] })
-    helper?.on('error', this.onFailure)
-    helper?.on('exit', (status) => {
+    const stdin = this.system === 'win32' ? 'ignore' : 'pipe'
+    const helper = spawn(...this.command(kind), { stdio: [stdin, 'ignore', 'ignore'], windowsHide: true })
+    helper.on('error', this.onFailure)
+    helper.on('exit', (status) => {
       if (this.isStarted(id)) this.onFailure(new Error(`${helper.spawnfile} ended with ${status}`))
     })
     // It may have ended just before it is stopped.
-    helper?.stdin.on('error', () => undefined)
+    helper.stdin?.on('error', () => undefined)
     this.helpers.set(id, helper)
     return id
   }
 
   stop(id: number): void {
-    this.helpers.get(id)?.stdin?.end()
+    const helper = this.helpers.get(id)
     this.helpers.delete(id)
+    if (helper?.stdin) helper.stdin.end()
+    else helper?.kill()
   }
 
   isStarted(id: number): boolean {
@@ -93,18 +106,27 @@ export class PowerBlockers {
     for (const id of [...this.helpers.keys()]) this.stop(id)
   }
 
-  /** Holds as long as `cat` runs, which ends when the pipe to it closes. */
-  private command(kind: BlockerKind): [string, string[]] | undefined {
-    if (this.system === 'darwin') {
-      return ['caffeinate', [kind === 'prevent-display-sleep' ? '-d' : '-i', 'cat']]
+  /** Holds as long as `cat` runs, which ends when the pipe to it closes. On Windows it ends with this process. */
+  private command(kind: BlockerKind): [program: string, args: string[]] {
+    const isForDisplay = kind === 'prevent-display-sleep'
+    switch (this.system) {
+      case 'darwin':
+        return ['caffeinate', [isForDisplay ? '-d' : '-i', 'cat']]
+      case 'linux':
+        return [
+          'systemd-inhibit',
+          [
+            `--what=${isForDisplay ? 'idle:sleep' : 'sleep'}`,
+            `--who=${this.name}`,
+            '--why=Lecture',
+            '--mode=block',
+            'cat',
+          ],
+        ]
+      case 'win32':
+        return powerShell(
+          `${POWER}; [void]$power::SetThreadExecutionState(${executionState[kind]}); Wait-Process -Id ${process.pid}`,
+        )
     }
-    if (this.system === 'linux') {
-      const what = kind === 'prevent-display-sleep' ? 'idle:sleep' : 'sleep'
-      return [
-        'systemd-inhibit',
-        [`--what=${what}`, `--who=${this.name}`, '--why=Lecture', '--mode=block', 'cat'],
-      ]
-    }
-    return undefined
   }
 }

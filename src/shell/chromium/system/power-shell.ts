@@ -1,0 +1,19 @@
+/** Asks Windows what neither Node.js nor a small program of the system's can. */
+import { execFile } from 'node:child_process'
+import { promisify } from 'node:util'
+
+const run = promisify(execFile)
+
+/** Runs a script without the user's own settings. What comes from outside belongs into the environment, never into it. */
+export const powerShell = (script: string): [program: string, args: string[]] => [
+  'powershell',
+  ['-NoProfile', '-NonInteractive', '-Command', script],
+]
+
+export async function askPowerShell(script: string, environment: NodeJS.ProcessEnv): Promise<string> {
+  const inAllLetters = `[Console]::OutputEncoding = [Text.Encoding]::UTF8; ${script}`
+  const asking = run(...powerShell(inAllLetters), { env: environment, timeout: 20_000, windowsHide: true })
+  // It does not end before its input does.
+  asking.child.stdin?.end()
+  return (await asking).stdout.trim()
+}
