@@ -70,7 +70,10 @@ function startApplication() {
 }
 startApplication()
 
+/** It ends in good order when its channel does; Windows has no signal that would let it. */
+const quit = () => application.connected && application.disconnect()
+
 // A signal to npm ends npm, at times its shell, and tells nobody else.
 const starter = npmProcess()
-setInterval(() => npmProcess() !== starter && application.kill(), 500).unref()
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => application.kill(signal))
+setInterval(() => npmProcess() !== starter && quit(), 500).unref()
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, quit)

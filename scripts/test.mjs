@@ -1,13 +1,16 @@
 /** `npm test`: sets up, then checks types, borders and format, then runs the tests. Arguments go to the test runner. */
 import { spawn } from 'node:child_process'
+import { join } from 'node:path'
 import { root, setUp } from './setup.mjs'
 
-const bin = (name) => `node_modules/.bin/${name}${process.platform === 'win32' ? '.cmd' : ''}`
+/** Runs a script of an installed package, by no shell: each system has its own ways with slashes and blanks. */
+const runTool = (script, args, options) =>
+  spawn(process.execPath, [join(root, 'node_modules', script), ...args], { cwd: root, ...options })
 
-/** Runs a command and shows its output in one piece when it ends, so that several can run side by side. */
-function check(title, command, args) {
+/** Shows the output in one piece when the tool ends, so that several can run side by side. */
+function check(title, script, args) {
   return new Promise((resolve) => {
-    const child = spawn(command, args, { cwd: root, shell: process.platform === 'win32' })
+    const child = runTool(script, args)
     const output = []
     child.stdout.on('data', (data) => output.push(data))
     child.stderr.on('data', (data) => output.push(data))
@@ -22,15 +25,11 @@ function check(title, command, args) {
 await setUp()
 const types = ['tsconfig.node.json', 'tsconfig.window.json', 'tsconfig.test.json']
 const checks = await Promise.all([
-  ...types.map((project) => check(`types ${project}`, bin('vue-tsc'), ['-p', project])),
-  check('rules and borders', bin('eslint'), ['.', '--max-warnings', '0']),
-  check('format', bin('prettier'), ['--check', '--log-level', 'warn', '.']),
+  ...types.map((project) => check(`types ${project}`, 'vue-tsc/bin/vue-tsc.js', ['-p', project])),
+  check('rules and borders', 'eslint/bin/eslint.js', ['.', '--max-warnings', '0']),
+  check('format', 'prettier/bin/prettier.cjs', ['--check', '--log-level', 'warn', '.']),
 ])
 if (!checks.every(Boolean)) process.exit(1)
 
-const tests = spawn(bin('vitest'), ['run', ...process.argv.slice(2)], {
-  cwd: root,
-  stdio: 'inherit',
-  shell: process.platform === 'win32',
-})
+const tests = runTool('vitest/vitest.mjs', ['run', ...process.argv.slice(2)], { stdio: 'inherit' })
 tests.on('close', (status) => process.exit(status ?? 1))

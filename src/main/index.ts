@@ -15,6 +15,8 @@ async function main(): Promise<void> {
     starter && { relaunch: () => new Promise((resolve) => starter('relaunch', () => resolve())) },
   )
   process.once('disconnect', () => shell.app.quit())
+  // It can have gone while this script was loading.
+  if (starter && !process.connected) return shell.app.quit()
 
   const target = process.env['BUILD_TARGET']
   await start(shell, {
