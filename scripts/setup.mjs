@@ -18,11 +18,15 @@ function run(command, args, options = {}) {
   return done.status === 0
 }
 
+/** On Windows and macOS only newer ones know the system's own certificates, by which a company's proxy is trusted. */
+const oldestNode = process.platform === 'linux' ? [20, 19] : [22, 15]
+
 function checkNode() {
   const [major = 0, minor = 0] = process.versions.node.split('.').map(Number)
-  if (major < 20 || (major === 20 && minor < 19))
+  const [oldestMajor, oldestMinor] = oldestNode
+  if (major < oldestMajor || (major === oldestMajor && minor < oldestMinor))
     giveUp(
-      `Ciravel needs Node.js 20.19 or newer, and this is ${process.versions.node}: install a newer one and start again.`,
+      `Ciravel needs Node.js ${oldestNode.join('.')} or newer, and this is ${process.versions.node}: install a newer one and start again.`,
     )
 }
 
