@@ -5,7 +5,7 @@ import { BROWSER } from './browser/switches'
 import { hiddenConsole } from './system/hidden-console'
 import { registerLinkScheme } from './system/link-scheme'
 import { Emitter } from '@/emitter'
-import { standardPaths } from './system/paths'
+import { standardPaths, videosFolder } from './system/paths'
 import { lockInstance, type InstanceLock } from './system/single-instance'
 import { ICON } from './window/site'
 
@@ -39,7 +39,7 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
   readonly argv: readonly string[]
   /** Schemes whose links come to this application. */
   readonly schemes = new Set<string>()
-  private readonly paths: Record<PathName, string>
+  private readonly paths: Partial<Record<PathName, string>> & ReturnType<typeof standardPaths>
   private lock: InstanceLock | undefined
   private isEnding = false
   /** Starts that came before anybody listened. */
@@ -123,7 +123,9 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
   }
 
   getPath(name: PathName): string {
-    return this.paths[name]
+    const { paths, options } = this
+    // Only when somebody asks: on Windows a program has to look it up.
+    return (paths[name] ??= videosFolder(options.system, options.environment, paths.home))
   }
 
   setPath(name: 'userData' | 'videos', path: string): void {

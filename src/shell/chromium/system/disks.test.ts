@@ -1,4 +1,4 @@
-import { chmodSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { chmodSync, mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -38,7 +38,8 @@ test('lists the folders that a user sees, in the order of their names', async ()
 test('creates a folder only inside the one that is shown', async () => {
   expect(await createFolderIn(folder, 'Films')).toEqual({ path: join(folder, 'Films') })
   expect(await createFolderIn(folder, 'Films')).toEqual({ refusal: 'exists' })
-  for (const name of ['', '..', '../Films 2', 'a/b', 'x'.repeat(300)]) {
+  const onWindows = process.platform === 'win32' ? ['Films.', 'nul', 'Con.films', 'a:b'] : []
+  for (const name of ['', '..', '../Films 2', 'a/b', 'x'.repeat(300), ...onWindows]) {
     expect(await createFolderIn(folder, name)).toEqual({ refusal: 'bad-name' })
   }
 })
@@ -59,9 +60,11 @@ test('tells a missing folder from one that refuses', async () => {
   // A link to itself refuses everybody, the administrator too.
   symlinkSync(join(folder, 'loop'), join(folder, 'loop'))
   expect(['.', 'gone', 'loop'].map((name) => canWrite(join(folder, name)))).toEqual([true, false, false])
+  expect(readdirSync(folder)).toEqual(['loop'])
 
   const closed = join(folder, 'closed')
   mkdirSync(closed, { mode: 0 })
+  expect(await asOrdinaryUser(async () => canWrite(closed))).toBe(false)
   expect(await asOrdinaryUser(() => listFolder(closed))).toMatchObject({ refusal: 'refused' })
   expect(await asOrdinaryUser(() => createFolderIn(closed, 'Films'))).toEqual({ refusal: 'refused' })
 })

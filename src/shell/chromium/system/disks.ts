@@ -1,10 +1,11 @@
 /** Facts about the user's disks and folders, for the pages and for the folder chooser. */
-import { accessSync, constants, existsSync, mkdirSync, statSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, rmSync, statSync } from 'node:fs'
 import { mkdir, readdir, stat, statfs } from 'node:fs/promises'
 import type { Dirent } from 'node:fs'
 import { userInfo } from 'node:os'
 import { basename, dirname, isAbsolute, join, parse, resolve } from 'node:path'
 import type { FolderCreation, FolderListing, FolderPlace, FolderRefusal } from '../page/ui/types'
+import { askPowerShell } from './power-shell'
 
 const onWindows = process.platform === 'win32'
 
@@ -26,12 +27,13 @@ export async function diskUsage(path: string): Promise<DiskUsage> {
 
 export const exists = (path: string): boolean => existsSync(path)
 
+/** Whether the user may create folders in this one. Only the attempt tells: Windows and macOS refuse for more than rights. */
 export function canWrite(path: string): boolean {
   try {
-    accessSync(path, constants.W_OK)
+    rmSync(mkdtempSync(join(path, '.test-')), { recursive: true, force: true, maxRetries: 5 })
     return true
-  } catch {
-    return false
+  } catch (error) {
+    return ['ENOSPC', 'EDQUOT'].includes(codeOf(error))
   }
 }
 
@@ -68,7 +70,7 @@ export async function createFolderIn(parent: string, name: string): Promise<Fold
   if (!isAbsolute(parent)) return { refusal: 'failed' }
   // A hidden folder would be gone from the chooser as soon as it is made.
   const isName = name !== '' && name === basename(name) && !isHidden(name)
-  if (!isName || (onWindows && /[<>:"|?*]/.test(name))) return { refusal: 'bad-name' }
+  if (!isName || (onWindows && noNameOnWindows.test(name))) return { refusal: 'bad-name' }
   const path = join(parent, name)
   try {
     await mkdir(path)
@@ -81,8 +83,8 @@ export async function createFolderIn(parent: string, name: string): Promise<Fold
 /** Where the folder chooser can begin: the user's own folder, his videos, and the disks. */
 export async function folderPlaces(home: string, videos: string): Promise<FolderPlace[]> {
   const own: FolderPlace[] = [{ kind: 'home', path: home }]
-  if (existsSync(videos)) own.push({ kind: 'videos', path: videos })
-  return [...own, ...(await (onWindows ? drives() : mountedDisks()))]
+  if (await stat(videos).catch(() => undefined)) own.push({ kind: 'videos', path: videos })
+  return [...own, ...(await (onWindows ? drives(home) : mountedDisks()))]
 }
 
 const listingRefusals: Record<string, FolderRefusal> = {
@@ -100,6 +102,9 @@ const creationRefusals: Record<string, Extract<FolderCreation, { refusal: string
   EPERM: 'refused',
   EROFS: 'refused',
 }
+
+/** Node.js makes some of them all the same, and no other program opens such a folder. */
+const noNameOnWindows = /[<>:"|?*]|.{256}|[. ]$|^(con|prn|aux|nul|com\d|lpt\d)(\.|$)/i
 
 const codeOf = (error: unknown): string => (error as NodeJS.ErrnoException).code ?? ''
 
@@ -138,11 +143,12 @@ async function diskOf(path: string): Promise<string> {
   return diskOf(parent)
 }
 
-async function drives(): Promise<FolderPlace[]> {
-  const letters = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ']
-  return letters
-    .filter((letter) => existsSync(`${letter}:\\`))
-    .map((letter) => ({ kind: 'disk', path: `${letter}:\\`, name: `Disque ${letter}:` }))
+/** Windows lists them without a look at each: a network drive that has gone would keep the application waiting. */
+async function drives(home: string): Promise<FolderPlace[]> {
+  const list = await askPowerShell('[Environment]::GetLogicalDrives()', process.env).catch(() => '')
+  return (list || parse(home).root)
+    .split(/\s+/)
+    .map((path) => ({ kind: 'disk', path, name: `Disque ${path.slice(0, 2)}` }))
 }
 
 /** The system's disk, and the ones mounted where users find them. */

@@ -1,5 +1,6 @@
-import { readFileSync } from 'node:fs'
-import { homedir } from 'node:os'
+import { execFileSync } from 'node:child_process'
+import { readFileSync, rmSync } from 'node:fs'
+import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { PathName, SystemKind } from '../../types'
 
@@ -9,19 +10,45 @@ export function standardPaths(
   environment: NodeJS.ProcessEnv,
   name: string,
   app: string,
-): Record<PathName, string> {
+): Record<Exclude<PathName, 'videos'>, string> {
   const home = environment[system === 'win32' ? 'USERPROFILE' : 'HOME'] || homedir()
   const appData = {
     darwin: join(home, 'Library', 'Application Support'),
     win32: environment['APPDATA'] || join(home, 'AppData', 'Roaming'),
     linux: join(home, '.config'),
   }[system]
-  const videos = {
-    darwin: join(home, 'Movies'),
-    win32: join(home, 'Videos'),
-    linux: videosOfDesktop(home) ?? join(home, 'Videos'),
-  }[system]
-  return { home, appData, userData: join(appData, name), videos, app }
+  return { home, appData, userData: join(appData, name), app }
+}
+
+/** The system's folder for videos, wherever the user has it. */
+export function videosFolder(system: SystemKind, environment: NodeJS.ProcessEnv, home: string): string {
+  switch (system) {
+    case 'darwin':
+      return join(home, 'Movies')
+    case 'win32':
+      return videosOfWindows(environment) ?? join(home, 'Videos')
+    case 'linux':
+      return videosOfDesktop(home) ?? join(home, 'Videos')
+  }
+}
+
+const SHELL_FOLDERS = String.raw`HKCU\Software\Microsoft\Windows\CurrentVersion\Explorer\User Shell Folders`
+
+/** Read from an export of the registry: what `reg` prints has lost the accents. */
+function videosOfWindows(environment: NodeJS.ProcessEnv): string | undefined {
+  const file = join(tmpdir(), `folders-${crypto.randomUUID()}.reg`)
+  try {
+    const args = ['export', SHELL_FOLDERS, file, '/y']
+    execFileSync('reg', args, { env: environment, stdio: 'ignore', timeout: 10_000, windowsHide: true })
+    const [, bytes = ''] = /^"My Video"=hex\(2\):([^"[]+)/m.exec(readFileSync(file, 'utf16le')) ?? []
+    const path = Buffer.from(bytes.replace(/[^\da-f]/g, ''), 'hex').toString('utf16le')
+    const whole = path.replace('\0', '').replace(/%(\w+)%/g, (_, name: string) => environment[name] ?? '')
+    return whole || undefined
+  } catch {
+    return undefined
+  } finally {
+    rmSync(file, { force: true })
+  }
 }
 
 /** Linux desktops name the folder in the user's language, and write it down. */
