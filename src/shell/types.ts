@@ -359,6 +359,10 @@ export type MenuItemState = { id: string; enabled: boolean; checked: boolean; it
 /** What the application's own pages find as `window.shell`. */
 export interface PageShell {
   readonly system: SystemKind
+  /** The system draws a title bar above the page, whatever title bar the window was to have. */
+  readonly hasTitleBar: boolean
+  /** Windows can be kept above all others. */
+  readonly canStayOnTop: boolean
   send(channel: string, ...args: Copyable[]): void
   /** The page stands still until the main process has answered; `undefined` when nobody answers. */
   sendSync(channel: string, ...args: Copyable[]): unknown

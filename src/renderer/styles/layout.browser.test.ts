@@ -49,8 +49,11 @@ test('what covers the window starts below the title bar of macOS and the menu ba
   document.documentElement.style.removeProperty('--shell-menu-bar-height')
 
   root.className = 'mac'
-  expect(tops()).toEqual([26, 26])
-  root.firstElementChild!.className = 'player'
-  expect(tops()).toEqual([25, 26])
-  expect(root.firstElementChild!.getBoundingClientRect().bottom).toBe(innerHeight)
+  expect(tops()).toEqual([0, 0])
+  root.insertAdjacentHTML('afterbegin', '<div class="mac-title-bar"></div>')
+  expect(tops()).toEqual([0, 26, 26])
+  const main = root.querySelector('main')!
+  main.className = 'player'
+  expect(tops()).toEqual([0, 25, 26])
+  expect(main.getBoundingClientRect().bottom).toBe(innerHeight)
 })

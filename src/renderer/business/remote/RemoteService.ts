@@ -52,6 +52,13 @@ export const RemoteService = {
   get system() {
     return window.shell?.system
   },
+  /** The system draws a title bar above the page, which then needs none of its own. */
+  get hasTitleBar() {
+    return window.shell?.hasTitleBar ?? true
+  },
+  get canStayOnTop() {
+    return window.shell?.canStayOnTop ?? true
+  },
   get appVersion() {
     return request(IPCEvents.GET_APPVERSION)
   },

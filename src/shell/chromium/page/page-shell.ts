@@ -32,6 +32,10 @@ export function createPageShell({ system }: PageSetup): void {
 
   const shell = {
     system,
+    // The browser draws one on every window.
+    hasTitleBar: true,
+    // On macOS only a window's own program can do it.
+    canStayOnTop: system !== 'darwin',
     send: (channel, ...args) => send({ kind: 'message', channel, args: pack(args) }),
     sendSync: (channel, ...args) => askSync({ kind: 'message', channel, args: pack(args), after: sent }),
     on: (channel, listener) => messages.on(channel, listener),
