@@ -23,7 +23,8 @@ const outline = (items: MenuItemTemplate[]): string =>
     })
     .join(' ')
 
-const preferences = 'prefs(prefs_storage prefs_audio_video prefs_display prefs_play PREFS_CONFIDENTIALITY)'
+const preferences = (display: string) =>
+  `prefs(prefs_storage prefs_audio_video ${display}prefs_play PREFS_CONFIDENTIALITY)`
 const view =
   'view(refreshcontent! - sort_by(xsort_by_default xsort_by_creation_date xsort_by_download_date ' +
   'xsort_by_expiration_date xsort_by_alpha) filter_by(xfilter_by_all xfilter_by_digital_copy xfilter_by_sell ' +
@@ -35,7 +36,7 @@ test.each<[SystemKind, string[]]>([
   [
     'darwin',
     [
-      `Ciravel(about ${preferences} - hide hideothers - quit)`,
+      `Ciravel(about ${preferences('')} - hide hideothers - quit)`,
       view,
       `command(player_quit! Activer/Désactiver le plein écran ${player})`,
       account,
@@ -45,7 +46,7 @@ test.each<[SystemKind, string[]]>([
   [
     'win32',
     [
-      `&Lecteur(${preferences} - hide - quit)`,
+      `&Lecteur(${preferences('prefs_display ')} - hide - quit)`,
       view,
       `command(player_quit! fullscreen_enter! ${player})`,
       account,

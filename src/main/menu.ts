@@ -63,7 +63,7 @@ const applicationItems: Entry[] = [
     items: [
       preferences('prefs_storage', 'PREFS_STORAGE', 'storage'),
       preferences('prefs_audio_video', 'PREFS_AUDIO_VIDEO', 'audioVideo'),
-      preferences('prefs_display', 'PREFS_DISPLAY', 'display'),
+      { ...preferences('prefs_display', 'PREFS_DISPLAY', 'display'), only: 'others' },
       preferences('prefs_play', 'PREFS_PLAY', 'play'),
       preferences('PREFS_CONFIDENTIALITY', 'PREFS_CONFIDENTIALITY', 'consent'),
     ],

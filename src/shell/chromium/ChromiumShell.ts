@@ -102,6 +102,8 @@ export class ChromiumShell implements Shell, WindowHost {
     const updateInput = () => parent.surface.setBlocked(this.modalOver(parent) !== undefined)
     const off = parent.on('closed', () => window.destroy())
     updateInput()
+    // It would open below the parent, which takes no input then.
+    if (parent.frame.isOnTop) window.setAlwaysOnTop(true)
     window.on('closed', () => {
       off()
       updateInput()

@@ -51,6 +51,16 @@ async function open(address: string): Promise<ShellWindow> {
   return opened
 }
 
+test('a window opens above its parent, also where that stays on top', () => {
+  const { shell } = application
+  const parent = shell.createWindow({ show: false })
+  parent.setAlwaysOnTop(true)
+  const child = shell.createWindow({ parent, modal: true, show: false }) as ChromiumWindow
+  expect(child.frame.isOnTop).toBe(true)
+  parent.destroy()
+  expect(child.isDestroyed).toBe(true)
+})
+
 test('messages travel both ways, and the page can stand still for an answer', async () => {
   const { messages } = application.shell
   messages.handleSync('sum', (_, one, other) => Number(one) + Number(other))

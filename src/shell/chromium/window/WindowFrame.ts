@@ -2,7 +2,7 @@ import type { Protocol } from 'devtools-protocol'
 import type { Bounds, WindowOptions } from '../../types'
 import type { Browser } from '../browser/Browser'
 import { Emitter } from '@/emitter'
-import { keepAbove } from './on-top'
+import { canOpenOnTop, keepAbove } from './on-top'
 import type { PageSession } from './PageSession'
 
 type Size = { width: number; height: number }
@@ -30,6 +30,7 @@ export class WindowFrame extends Emitter<{
   /** Of a hidden window the state in which it will be shown. */
   state: State = 'normal'
   isHidden = true
+  isOnTop: boolean
   private hasPlace = false
   private minimum: Size
   private browser: Browser | undefined
@@ -40,6 +41,7 @@ export class WindowFrame extends Emitter<{
   /** Commands act one after the other, in the order in which they were given. */
   private queue: Promise<void>
   private commands = 0
+  private onTopQueue = Promise.resolve()
   private open: () => void = () => undefined
 
   constructor(
@@ -51,6 +53,7 @@ export class WindowFrame extends Emitter<{
     const { width = 800, height = 600, x = 0, y = 0, minWidth = 0, minHeight = 0 } = options
     this.bounds = { x, y, width, height }
     this.contentSize = { width, height }
+    this.isOnTop = canOpenOnTop && options.alwaysOnTop === true
     this.minimum = { width: minWidth, height: minHeight }
     this.queue = new Promise((resolve) => (this.open = resolve))
   }
@@ -85,7 +88,7 @@ export class WindowFrame extends Emitter<{
     const { x, y, width, height } = this.bounds
     await this.command({ left: x, top: y, width, height })
     await this.look()
-    if (this.options.alwaysOnTop) this.setOnTop(true)
+    if (this.isOnTop) this.applyOnTop()
   }
 
   /** Resolves when the window stands as it was last told. */
@@ -138,9 +141,19 @@ export class WindowFrame extends Emitter<{
   }
 
   setOnTop(on: boolean): void {
-    this.do(async () => {
-      if (this.browser) await keepAbove(on, this.browser.processId, this.key)
-    })
+    if (on === this.isOnTop) return
+    this.isOnTop = on
+    if (this.hasPlace) this.applyOnTop()
+  }
+
+  /** In a queue of its own: the other commands would have to wait for it. */
+  private applyOnTop(): void {
+    const { isOnTop } = this
+    this.onTopQueue = this.onTopQueue
+      .then(async () => {
+        if (this.browser) await keepAbove(isOnTop, this.browser.processId, this.key)
+      })
+      .catch((error: unknown) => this.emit('failure', 'A window does not stay above the others:', error))
   }
 
   /** The page has got another size, and so has the window. */

@@ -1,16 +1,39 @@
 import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
+import { askPowerShell } from '../system/power-shell'
 
 const run = promisify(execFile)
 
+/** On Windows the wish takes a second: by then a window that is only shown at the start has made way for the next. */
+export const canOpenOnTop = process.platform === 'linux'
+
 /**
- * Keeps a window above all others, or no longer. The browser can't; the window managers of X11 desktops can, where
- * `wmctrl` is there to ask them.
+ * Keeps a window above all others, or no longer. The browser can't; Windows can, and so can the window managers of X11
+ * desktops, where `wmctrl` is there to ask them.
  */
 export async function keepAbove(on: boolean, processId: number, key: string): Promise<void> {
+  if (process.platform === 'win32') return keepForemostAbove(on, processId)
   if (process.platform !== 'linux' || !process.env['DISPLAY']) return
   const id = await findWindow(processId, key)
   if (id) await run('wmctrl', ['-i', '-r', id, '-b', `${on ? 'add' : 'remove'},above`], { timeout: 5000 })
+}
+
+const SET_WINDOW_POS =
+  '$windows = Add-Type -Name Windows -Namespace Native -PassThru -MemberDefinition ' +
+  `'[DllImport("user32.dll")] public static extern bool SetWindowPos(` +
+  `IntPtr window, IntPtr place, int x, int y, int width, int height, uint flags);'`
+/** HWND_TOPMOST and HWND_NOTOPMOST. */
+const place = { above: -1, among: -2 }
+/** SWP_NOSIZE, SWP_NOMOVE and SWP_NOACTIVATE. */
+const ONLY_PLACE = 0x13
+
+/** The window that the user has just used, or that has just opened, is the foremost of the browser's. */
+async function keepForemostAbove(on: boolean, processId: number): Promise<void> {
+  const window = `(Get-Process -Id ${processId}).MainWindowHandle`
+  const where = on ? place.above : place.among
+  const script = `${SET_WINDOW_POS}; $windows::SetWindowPos(${window}, ${where}, 0, 0, 0, 0, ${ONLY_PLACE})`
+  const answer = await askPowerShell(script, process.env)
+  if (answer !== 'True') throw new Error(`Windows refuses: ${answer}`)
 }
 
 /** The browser makes a window's class of the address with which that was opened, and the key stands there. */

@@ -11,7 +11,8 @@ import PreferencesModal from './PreferencesModal.vue'
 
 /** What was asked of the desktop shell. */
 const call = vi.fn(async () => undefined)
-Object.defineProperty(window, 'shell', { value: { call, callSync: () => undefined, send: () => undefined } })
+const shell = { call, callSync: () => undefined, send: () => undefined, canStayOnTop: true }
+Object.defineProperty(window, 'shell', { value: shell })
 
 const film = new Video('1', 'Corbeval')
 const getAllDownloadedVideoSize = vi.fn<() => Promise<number>>()
@@ -64,6 +65,14 @@ test('by keyboard alone, every preference is found, changed at once and shown as
   expect(onClose).not.toHaveBeenCalled()
   await page.getByRole('button', { name: 'Fermer' }).click()
   expect(onClose).toHaveBeenCalledOnce()
+})
+
+test('no display section is offered where a window can not stay on top', async () => {
+  shell.canStayOnTop = false
+  open()
+  await expect.element(page.getByRole('tab', { name: 'Stockage' })).toBeVisible()
+  expect(page.getByRole('tab').elements()).toHaveLength(4)
+  shell.canStayOnTop = true
 })
 
 test('it opens at the section that was asked for', async () => {
