@@ -10,6 +10,11 @@ export const powerShell = (script: string): [program: string, args: string[]] =>
   ['-NoProfile', '-NonInteractive', '-Command', script],
 ]
 
+/** Begins a script that calls a function of Windows' own libraries, as `$native::Name(…)`. */
+export const withNative = (library: string, signature: string): string =>
+  '$native = Add-Type -Name Functions -Namespace Native -PassThru -MemberDefinition ' +
+  `'[DllImport("${library}.dll")] public static extern ${signature};'; `
+
 export async function askPowerShell(script: string, environment: NodeJS.ProcessEnv): Promise<string> {
   const inAllLetters = `[Console]::OutputEncoding = [Text.Encoding]::UTF8; ${script}`
   const asking = run(...powerShell(inAllLetters), { env: environment, timeout: 20_000, windowsHide: true })

@@ -1,7 +1,7 @@
 import { spawn, type ChildProcess } from 'node:child_process'
 import type { SystemKind } from '../../types'
 import { Emitter } from '@/emitter'
-import { powerShell } from './power-shell'
+import { powerShell, withNative } from './power-shell'
 
 const CHECK_MS = 5000
 /** A timer that comes this late has slept with the machine. */
@@ -56,11 +56,7 @@ export class PowerNotices extends Emitter<{ suspend: []; resume: [] }> {
 
 export type BlockerKind = 'prevent-app-suspension' | 'prevent-display-sleep'
 
-/** The function of Windows by which a thread keeps the machine awake until the thread ends. */
-const POWER =
-  '$power = Add-Type -Name Power -Namespace Native -PassThru -MemberDefinition ' +
-  `'[DllImport("kernel32.dll")] public static extern uint SetThreadExecutionState(uint state);'`
-/** ES_CONTINUOUS and ES_SYSTEM_REQUIRED, for the display with ES_DISPLAY_REQUIRED. */
+/** On Windows: ES_CONTINUOUS and ES_SYSTEM_REQUIRED, for the display with ES_DISPLAY_REQUIRED. */
 const executionState: Record<BlockerKind, number> = {
   'prevent-app-suspension': 0x8000_0001,
   'prevent-display-sleep': 0x8000_0003,
@@ -124,8 +120,10 @@ export class PowerBlockers {
           ],
         ]
       case 'win32':
+        // It holds for the thread that asks, until that ends.
         return powerShell(
-          `${POWER}; [void]$power::SetThreadExecutionState(${executionState[kind]}); Wait-Process -Id ${process.pid}`,
+          withNative('kernel32', 'uint SetThreadExecutionState(uint state)') +
+            `[void]$native::SetThreadExecutionState(${executionState[kind]}); Wait-Process -Id ${process.pid}`,
         )
     }
   }

@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
-import { askPowerShell } from '../system/power-shell'
+import { askPowerShell, withNative } from '../system/power-shell'
 
 const run = promisify(execFile)
 
@@ -18,10 +18,6 @@ export async function keepAbove(on: boolean, processId: number, key: string): Pr
   if (id) await run('wmctrl', ['-i', '-r', id, '-b', `${on ? 'add' : 'remove'},above`], { timeout: 5000 })
 }
 
-const SET_WINDOW_POS =
-  '$windows = Add-Type -Name Windows -Namespace Native -PassThru -MemberDefinition ' +
-  `'[DllImport("user32.dll")] public static extern bool SetWindowPos(` +
-  `IntPtr window, IntPtr place, int x, int y, int width, int height, uint flags);'`
 /** HWND_TOPMOST and HWND_NOTOPMOST. */
 const place = { above: -1, among: -2 }
 /** SWP_NOSIZE, SWP_NOMOVE and SWP_NOACTIVATE. */
@@ -30,9 +26,14 @@ const ONLY_PLACE = 0x13
 /** The window that the user has just used, or that has just opened, is the foremost of the browser's. */
 async function keepForemostAbove(on: boolean, processId: number): Promise<void> {
   const window = `(Get-Process -Id ${processId}).MainWindowHandle`
-  const where = on ? place.above : place.among
-  const script = `${SET_WINDOW_POS}; $windows::SetWindowPos(${window}, ${where}, 0, 0, 0, 0, ${ONLY_PLACE})`
-  const answer = await askPowerShell(script, process.env)
+  const where = `[IntPtr](${on ? place.above : place.among})`
+  const answer = await askPowerShell(
+    withNative(
+      'user32',
+      'bool SetWindowPos(IntPtr window, IntPtr place, int x, int y, int w, int h, uint flags)',
+    ) + `$native::SetWindowPos(${window}, ${where}, 0, 0, 0, 0, ${ONLY_PLACE})`,
+    process.env,
+  )
   if (answer !== 'True') throw new Error(`Windows refuses: ${answer}`)
 }
 
