@@ -53,7 +53,7 @@ test('on Windows a link opens no console, and brings no switch of the browser wi
 
 test('on macOS a bundle of its own takes the links, and is made once', async () => {
   program('osacompile', 'mkdir -p "$2/Contents/Resources"')
-  for (const name of ['plutil', 'codesign', 'lsregister']) program(name)
+  for (const name of ['plutil', 'xattr', 'codesign', 'lsregister']) program(name)
   const command = [process.execPath, '-p', 'JSON.stringify(process.argv.slice(1)) + "it\'s"', '--']
   const register = () => registerLinkScheme('fixture', applicant('darwin', command))
   expect([await register(), await register()]).toEqual([true, true])

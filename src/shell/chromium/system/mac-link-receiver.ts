@@ -56,7 +56,8 @@ async function makeBundle(
   await set('CFBundleURLTypes', '-json', JSON.stringify(types))
   // It shows in the Dock otherwise, for the moment in which it works.
   await set('LSUIElement', '-bool', 'YES')
-  // The changes have broken the seal that it was made with.
+  // The changes have broken the seal that it was made with. A new one takes no notes of the Finder.
+  await tool('xattr', '-cr', bundle)
   await tool('codesign', '--force', '--sign', '-', bundle)
 }
 
