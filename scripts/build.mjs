@@ -114,10 +114,13 @@ export async function buildApplication(names) {
   const stamps = await readFile(stampPath, 'utf8')
     .then(JSON.parse)
     .catch(() => ({}))
+  let isAnnounced = false
   for (const [name, part] of Object.entries(parts)) {
     if (names?.length && !names.includes(name)) continue
     const print = await fingerprint(part.sources)
     if (!names?.length && stamps[name] === print) continue
+    if (!isAnnounced) console.log('Building what has changed…')
+    isAnnounced = true
     await part.build()
     stamps[name] = print
     await writeFile(stampPath, JSON.stringify(stamps))

@@ -1,8 +1,12 @@
-/** Makes a fresh clone runnable: packages, the browser, the build. Does nothing where nothing is missing. */
-import { spawnSync } from 'node:child_process'
-import { existsSync, readFileSync } from 'node:fs'
+/**
+ * Makes a fresh clone runnable: packages, the browser, the build. Does nothing where nothing is missing.
+ * Run by itself it installs the packages alone, for tools that need no more: `node scripts/setup.mjs && vite`.
+ */
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { fileURLToPath } from 'node:url'
+import { fileURLToPath, pathToFileURL } from 'node:url'
 import { findBrowser } from './find-browser.mjs'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
@@ -13,9 +17,23 @@ export function giveUp(sentence) {
   process.exit(1)
 }
 
-function run(command, args, options = {}) {
-  const done = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options })
-  return done.status === 0
+/**
+ * Runs a program, and tells whether it succeeded. Ctrl+C gives the prompt back once the program has ended: it would go
+ * on behind it, and get in the way of the next start. `stop` ends it sooner.
+ */
+async function run(command, args, { stop, ...options } = {}) {
+  const program = spawn(command, args, { cwd: root, stdio: 'inherit', ...options })
+  let isInterrupted = false
+  const interrupt = () => {
+    isInterrupted = true
+    stop?.(program)
+  }
+  const signals = ['SIGINT', 'SIGTERM', 'SIGHUP']
+  for (const signal of signals) process.on(signal, interrupt)
+  const [status] = await once(program, 'exit').catch(() => [])
+  if (isInterrupted) process.exit(130)
+  for (const signal of signals) process.off(signal, interrupt)
+  return status === 0
 }
 
 /** On Windows and macOS only newer ones know the system's own certificates, by which a company's proxy is trusted. */
@@ -30,31 +48,41 @@ function checkNode() {
     )
 }
 
+/** npm's list of what it has installed, written when all is there. */
+const installedList = 'node_modules/.package-lock.json'
+
 /** Whether each package of the lock file is there in its version; what is optional may depend on the system. */
 function hasPackages() {
   const read = (path) => JSON.parse(readFileSync(join(root, path), 'utf8')).packages
   try {
-    const installed = read('node_modules/.package-lock.json')
+    const installed = read(installedList)
     return Object.entries(read('package-lock.json')).every(
-      ([path, { version, optional }]) => path === '' || optional || installed[path]?.version === version,
+      ([path, { version, optional }]) =>
+        path === '' ||
+        optional ||
+        (installed[path]?.version === version && existsSync(join(root, path, 'package.json'))),
     )
   } catch {
     return false
   }
 }
 
-function installPackages() {
+async function installPackages() {
   if (hasPackages()) return
-  console.log('Installing the packages (once)…')
-  const ok = run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
+  console.log('Installing the packages (once, about a minute)…')
+  // It would survive an installation that is cut short.
+  rmSync(join(root, installedList), { force: true })
+  const ok = await run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
     shell: process.platform === 'win32',
+    // Interrupted, npm would finish its work, and then undo it.
+    stop: (npm) => npm.kill('SIGKILL'),
   })
   if (!ok)
     giveUp('The packages could not be installed: check the connection to the npm registry and start again.')
 }
 
 /** Debian's family is the one system on which the browser can be installed without asking anything. */
-function installBrowser() {
+async function installBrowser() {
   if (process.platform !== 'linux' || !existsSync('/usr/bin/apt-get')) return undefined
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n']
   const apt = (...args) => {
@@ -62,15 +90,16 @@ function installBrowser() {
     return run(command, rest, { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }, stdio: 'ignore' })
   }
   console.log('Installing the browser that shows the windows (once)…')
-  return apt('update') && apt('install', '-y', 'chromium', 'chromium-l10n') ? findBrowser() : undefined
+  const ok = (await apt('update')) && (await apt('install', '-y', 'chromium', 'chromium-l10n'))
+  return ok ? findBrowser() : undefined
 }
 
 /** Everything that a start or a test needs. */
 export async function setUp() {
   checkNode()
-  installPackages()
+  await installPackages()
   const chosen = process.env.CIRAVEL_BROWSER
-  const browser = findBrowser() ?? (chosen ? undefined : installBrowser())
+  const browser = findBrowser() ?? (chosen ? undefined : await installBrowser())
   if (!browser && chosen)
     giveUp(
       `CIRAVEL_BROWSER is set to "${chosen}", which is no program: correct or unset it, and start again.`,
@@ -82,4 +111,9 @@ export async function setUp() {
   process.env.CIRAVEL_BROWSER = browser
   const { buildApplication } = await import('./build.mjs')
   await buildApplication()
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1]).href) {
+  checkNode()
+  await installPackages()
 }
