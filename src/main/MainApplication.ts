@@ -79,6 +79,7 @@ export class MainApplication implements PageCommands {
     if (this.facts.isWNXFreezed) shell.components.setUpdatesEnabled(false)
     // Made at the same time, the main window would slow down the splash screen.
     await Promise.all([splashed, shell.components.whenReady()])
+    if (shell.app.isEnding) return
     // A start that is to open a link goes on: the new version would not know of it.
     const isFree = !this.facts.isWNXFreezed && !findLink(shell.app.argv, this.config.APP.SCHEME)
     if (isFree && (await this.updater.installWaiting())) return

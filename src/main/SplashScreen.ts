@@ -1,6 +1,7 @@
 import { SPLASH_PROGRESS } from '@/ipcevents'
 import type { Logger } from '@/log'
 import type { Shell, ShellWindow } from '@/shell/types'
+import { wasOvertaken } from './load-failures'
 
 /** Milliseconds that the window is seen at least: one that only flashed up would look like a fault. */
 export const SHORTEST_STAY = 500
@@ -41,9 +42,9 @@ export class SplashScreen {
       this.progress(10)
       onLoaded()
     })
-    await window
-      .load(address)
-      .catch((error: unknown) => this.log.warn('The splash page did not load:', error))
+    await window.load(address).catch((error: unknown) => {
+      if (!wasOvertaken(error)) this.log.warn('The splash page did not load:', error)
+    })
   }
 
   /** Percent of the launch. */

@@ -174,7 +174,9 @@ describe('links', () => {
 
 test('a start beside a running one ends without a trace', async () => {
   shell.app.lock = false
+  const say = vi.spyOn(console, 'log').mockReturnValue()
   await run()
+  expect(say).toHaveBeenCalledWith(expect.stringContaining('runs already'))
   expect(shell.app.ended).toBe(0)
   expect(shell.app.scheme).toBe('')
   expect(existsSync(userData())).toBe(false)
@@ -371,6 +373,18 @@ test('a page whose process is lost ends the application', async () => {
   shell.app.emit('page-process-gone', { id: main.id, address: main.address, killed: false })
   expect(shell.app.ended).toBe(1)
   expect(logText()).toContain('[error] webContents 2 crashed: https://app.test/index.html (killed=false)')
+})
+
+test('an end during the start leaves it at the splash window', async () => {
+  let ready = () => {}
+  shell.componentsReady = new Promise((resolve) => (ready = resolve))
+  const started = run()
+  await expect.poll(() => shell.opened).toHaveLength(1)
+  shell.app.quit()
+  ready()
+  await started
+  expect(shell.opened).toHaveLength(1)
+  expect(backEnd).toEqual([])
 })
 
 test('the log says what the shell could not do', async () => {

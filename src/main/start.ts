@@ -24,6 +24,9 @@ export async function start(
 ): Promise<void> {
   const { app } = shell
   if (!(await app.requestSingleInstanceLock())) {
+    console.log(
+      `${app.name} runs already: its window comes to the front. To start this one instead, end it first.`,
+    )
     app.exit(0)
     return
   }

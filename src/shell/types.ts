@@ -59,6 +59,8 @@ export interface ShellApp extends Notifier<AppNotices> {
   readonly version: string
   /** The arguments of this start, without the program and the script. */
   readonly argv: readonly string[]
+  /** Somebody has asked for the end: what is still starting stops there. */
+  readonly isEnding: boolean
   /** False when another instance runs: it then gets this start's arguments as `second-start`. */
   requestSingleInstanceLock(): Promise<boolean>
   /** Resolves when windows can be made. */

@@ -138,6 +138,9 @@ class FakeApp extends FakeNotifier<AppNotices> implements ShellApp {
   scheme = ''
   /** How the application ended: with a status, or by quitting. */
   ended: number | 'quit' | undefined
+  get isEnding(): boolean {
+    return this.ended !== undefined
+  }
   private readonly paths: Record<PathName, string>
 
   constructor(folder: string) {

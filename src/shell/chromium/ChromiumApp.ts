@@ -41,7 +41,7 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
   readonly schemes = new Set<string>()
   private readonly paths: Partial<Record<PathName, string>> & ReturnType<typeof standardPaths>
   private lock: InstanceLock | undefined
-  private isEnding = false
+  isEnding = false
   /** Starts that came before anybody listened. */
   private earlyStarts: string[][] = []
 

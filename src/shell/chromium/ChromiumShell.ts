@@ -92,6 +92,8 @@ export class ChromiumShell implements Shell, WindowHost {
   createWindow(options: WindowOptions): ChromiumWindow {
     const window = new ChromiumWindow(this.nextWindowId++, options, this)
     this.openWindows.add(window)
+    // What was under way at the end may still ask for one.
+    if (this.isEnding) window.destroy()
     const parent = this.windows().find((each) => each === options.parent)
     if (parent) this.bindToParent(window, parent)
     return window

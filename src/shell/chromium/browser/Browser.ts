@@ -75,6 +75,8 @@ const FIRST = 'first'
 export class Browser {
   /** Resolves when the browser's process has ended, with its status or the signal that ended it. */
   readonly ended: Promise<number | string | null>
+  /** Further starts of the program that have not reached this browser yet: see `startAgain`. */
+  private readonly callers = new Set<ChildProcess>()
   /** What concerns no single page. */
   readonly connection: DevTools
 
@@ -191,7 +193,10 @@ export class Browser {
   private async startAgain(wish: string): Promise<void> {
     const { program, environment } = this.options
     const args = [...commonFlags(this.options), wish]
-    await once(spawn(program, args, { stdio: 'ignore', env: environment }), 'spawn')
+    const caller = spawn(program, args, { stdio: 'ignore', env: environment })
+    this.callers.add(caller)
+    caller.once('exit', () => this.callers.delete(caller))
+    await once(caller, 'spawn')
   }
 
   get processId(): number {
@@ -209,6 +214,8 @@ export class Browser {
     await Promise.race([this.ended, sleep(5000, undefined, { ref: false })])
     this.kill()
     await this.ended
+    // Whoever comes too late for this browser becomes another one.
+    for (const caller of this.callers) caller.kill('SIGKILL')
   }
 
   kill(): void {

@@ -97,7 +97,10 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
 
   async load(address: string): Promise<void> {
     const whole = address.startsWith('/') ? APP_ORIGIN + address : address
-    await this.opened
+    // Closed while it was opening, it may have failed to open.
+    await this.opened.catch((error: unknown) => {
+      if (!this.isClosing) throw error
+    })
     if (!this.page || this.isDestroyed) throw loadError('ERR_ABORTED', whole)
     this.loading = whole
     try {
@@ -263,6 +266,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   private async open(): Promise<void> {
     const { host, options } = this
     const browser = await host.browser()
+    if (this.isDestroyed) return
     const { width, height } = this.frame.bounds
     const targetId = await browser.openWindow({
       key: this.key,

@@ -153,7 +153,10 @@ export class WindowFrame extends Emitter<{
       .then(async () => {
         if (this.browser) await keepAbove(isOnTop, this.browser.processId, this.key)
       })
-      .catch((error: unknown) => this.emit('failure', 'A window does not stay above the others:', error))
+      // Many machines lack what it takes, which is no fault that needs a stack.
+      .catch((error: unknown) =>
+        this.emit('failure', 'A window does not stay above the others:', String(error)),
+      )
   }
 
   /** The page has got another size, and so has the window. */
