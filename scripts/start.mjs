@@ -43,6 +43,8 @@ function npmProcess() {
 
 await setUp()
 const port = operatorPort(homedir())
+if (!port)
+  console.log('No address of the configuration begins with https://localhost: no local operator is started.')
 const operator = port && (await startOperator(port))
 
 let application
