@@ -9,6 +9,19 @@ export type Reader<Value> = (value: unknown) => Value | undefined
 /** The fields that are kept of a model. */
 export type Fields<Model> = { [Name in keyof Model]?: Reader<Model[Name]> }
 
+/** The names of a model's own fields: neither its methods nor what it derives. */
+export type OwnFields<Model> = {
+  [Name in keyof Model]-?: Model[Name] extends (...args: never[]) => unknown
+    ? never
+    : IsSame<Pick<Model, Name>, Readonly<Pick<Model, Name>>> extends true
+      ? never
+      : Name
+}[keyof Model]
+
+/** Tells `readonly` apart, which assignments do not. */
+type IsSame<One, Other> =
+  (<Probe>() => Probe extends One ? 1 : 2) extends <Probe>() => Probe extends Other ? 1 : 2 ? true : false
+
 /** What a table reads. Any of the fields can be missing. */
 export type Read<Table> = {
   [Name in keyof Table]?: Table[Name] extends Reader<infer Value> ? Value : never

@@ -2,7 +2,7 @@ import type { Content, Person } from '@/renderer/model/contents/Content'
 import { either, listOf, number, recordOf, text, type Fields } from '@/renderer/utils/fields'
 
 const persons = listOf<Person>(
-  recordOf({ firstName: text, lastName: text, character: text } satisfies Fields<Person>),
+  recordOf({ firstName: text, lastName: text, character: text } satisfies Required<Fields<Person>>),
 )
 
 /** What is stored of every title. */

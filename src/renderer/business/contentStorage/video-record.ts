@@ -1,4 +1,7 @@
-/** How a video is kept between two starts. */
+/**
+ * How a video is kept between two starts. The tables name each field of the model, or the compiler complains: what they
+ * leave out is lost at the next start.
+ */
 import {
   CommercializationUsage,
   CsaLevel,
@@ -16,7 +19,12 @@ import {
   restoreKeptFilm,
   type ReplacedDownload,
 } from '@/renderer/model/contents/replaced-downloads'
-import { Video, type DownloadData, type PlaybackParameters } from '@/renderer/model/contents/Video'
+import {
+  Video,
+  type DownloadData,
+  type OfflineData,
+  type PlaybackParameters,
+} from '@/renderer/model/contents/Video'
 import {
   flag,
   listOf,
@@ -28,7 +36,9 @@ import {
   tableOf,
   text,
   type Fields,
+  type OwnFields,
   type Read,
+  type Reader,
 } from '@/renderer/utils/fields'
 import { describedContent } from './described-content'
 import type { RecordKind } from './RecordStore'
@@ -44,20 +54,20 @@ const download = {
   manifestUrl: text,
   mediaId: text,
   size: number,
-} satisfies Fields<DownloadData>
+} satisfies Required<Fields<DownloadData>>
 
 const replacedDownload = {
   ...download,
   playSessionId: text,
   downloadQuality: oneOf(REQUESTED_QUALITY),
   downloadDate: number,
-} satisfies Fields<ReplacedDownload>
+} satisfies Required<Fields<ReplacedDownload>>
 
 const offline = {
   ...download,
   backupStatus: oneOf(DigitalCopyBackupStatus),
   replaced: listOf(recordOf(replacedDownload)),
-}
+} satisfies Record<keyof OfflineData, Reader<unknown>>
 
 const playParameters = {
   currentPlaybackPosition: number,
@@ -72,7 +82,7 @@ const playParameters = {
   resumingMode: oneOf(ResumingMode),
   hasBeenPlayed: flag,
   isPlaying: flag,
-} satisfies Fields<PlaybackParameters>
+} satisfies Required<Fields<PlaybackParameters>>
 
 /** All of its fields but `chooseQualityFlag`, which lasts as long as the question, and `lent`, which is for others. */
 const fields = {
@@ -102,7 +112,7 @@ const fields = {
   requestedQuality: oneOf(REQUESTED_QUALITY),
   offline: recordOf(offline),
   playParameters: recordOf(playParameters),
-}
+} satisfies Record<Exclude<OwnFields<Video>, 'chooseQualityFlag' | 'lent'>, Reader<unknown>>
 
 /** Any field but the `id` can be missing. */
 export type VideoRecord = Read<typeof fields> & { id: string }
