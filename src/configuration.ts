@@ -106,29 +106,34 @@ const isObject = (value: unknown): value is Record<string, unknown> =>
 
 /**
  * Checks the parsed content of a configuration file. A value of the wrong kind is left out, so that its reader
- * falls back on its default, and is named in `faults`. Throws when the application could not run with the rest.
+ * falls back on its default. `faults` names it, and what nothing reads, such as a misspelt key. Throws when the application could not run with the rest.
  */
 export function toConfiguration(content: unknown): { configuration: Configuration; faults: string[] } {
   if (!isObject(content)) throw new Error('the configuration is not an object')
   const configuration = structuredClone(content)
   const faults: string[] = []
+  const nameUnknown = (prefix: string, keys: object, known: object) => {
+    for (const key of Object.keys(keys)) if (!(key in known)) faults.push(`${prefix}${key} is no known key`)
+  }
 
+  nameUnknown('', configuration, { ENV: 'text', ...sections })
   if ('ENV' in configuration && !kinds.text(configuration['ENV'])) {
     delete configuration['ENV']
-    faults.push('ENV is not a text')
+    faults.push('ENV is not a text, its default holds')
   }
   for (const [name, keys] of Object.entries(sections)) {
     const section = configuration[name]
     if (section === undefined) continue
     if (!isObject(section)) {
       delete configuration[name]
-      faults.push(`${name} is not an object`)
+      faults.push(`${name} is not an object, its defaults hold`)
       continue
     }
+    nameUnknown(`${name}.`, section, keys)
     for (const [key, kind] of Object.entries(keys)) {
       if (section[key] === undefined || kinds[kind](section[key])) continue
       delete section[key]
-      faults.push(`${name}.${key} is not of the kind "${kind}"`)
+      faults.push(`${name}.${key} is not of the kind "${kind}", its default holds`)
     }
   }
 

@@ -1,6 +1,10 @@
+import { i18n } from '@/i18n'
 import type { Logger } from '@/log'
 import type { Shell, ShellWindow } from '@/shell/types'
 import { wasOvertaken } from './load-failures'
+
+/** Milliseconds after which it is shown without its page: it holds up the main one, and can be closed. */
+export const LONGEST_HIDING = 3000
 
 /**
  * Shows the operator's sign-on page over the main window, one at a time. The page is a stranger: it gets none of the
@@ -32,20 +36,32 @@ export class SignOnWindow {
     window.on('key-down', ({ code }) => {
       if (code === 'Escape') window.close()
     })
+    const show = setTimeout(() => window.show(), LONGEST_HIDING)
     window.once('ready-to-show', () => window.show())
     window.on('close', () => parent.focus())
     window.on('closed', () => {
+      clearTimeout(show)
       if (this.window === window) this.window = undefined
     })
 
     try {
       await window.load(address)
     } catch (error) {
-      if (!wasOvertaken(error)) this.log.warn('The sign-on page did not load:', error)
       // The answer can also be a link of the application, or a file. Unseen, the window would hold up the main one.
-      else if (window.address) return
+      if (wasOvertaken(error) && window.address) return
       window.close()
+      if (!wasOvertaken(error)) await this.explain(parent, error)
     }
+  }
+
+  private async explain(parent: ShellWindow, error: unknown): Promise<void> {
+    this.log.warn('The sign-on page, QUORIX.SDK_URL of the configuration, did not load:', error)
+    await this.shell.dialogs.messageBox(parent, {
+      type: 'warning',
+      message: 'La page d’identification ne s’est pas ouverte',
+      detail: 'Vérifiez votre connexion à Internet, ou réessayez un peu plus tard.',
+      buttons: [i18n.t('CLOSE_LABEL')],
+    })
   }
 
   /** Brings it before the main window again, which takes no input while it is open. */

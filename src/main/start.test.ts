@@ -16,6 +16,7 @@ import { AuthentState } from '@/constants'
 import { IPCEvents } from '@/ipcevents'
 import { FALLBACK_DELAY } from './HandOver'
 import { start } from './start'
+import { LONGEST_HIDING } from './SignOnWindow'
 import { SHORTEST_STAY } from './SplashScreen'
 import { FakeShell, type FakeWindow } from './testing/fake-shell'
 
@@ -207,11 +208,12 @@ test('a full disk gets room for the start, and the user is told', async () => {
 })
 
 test('a configuration counts as an editor has saved it, but for what makes no sense', async () => {
-  const own = { ...config, HARBEX: { USE_HEAD: true, NUMBER_OF_MANIFESTS_IN_PARALLEL: -1 } }
+  const own = { ...config, HARBEX: { USE_HEAD: true, NUMBER_OF_MANIFESTS_IN_PARALLEL: -1 }, QUORYX: {} }
   file('home/wnx/config.json', `\uFEFF${JSON.stringify(own)}`)
   await launch()
-  expect(shell.fromPage(IPCEvents.GET_CONFIG)).toEqual({ ...config, HARBEX: { USE_HEAD: true } })
+  expect(shell.fromPage(IPCEvents.GET_CONFIG)).toEqual({ ...config, HARBEX: { USE_HEAD: true }, QUORYX: {} })
   expect(logText()).toContain('HARBEX.NUMBER_OF_MANIFESTS_IN_PARALLEL is not of the kind')
+  expect(logText()).toContain('QUORYX is no known key')
 })
 
 describe('damaged files', () => {
@@ -366,6 +368,24 @@ test('a sign-on service that gives no page leaves no unseen window over the main
   shell.loadFailures[config.QUORIX.SDK_URL] = Object.assign(new Error('a file'), { code: 'ERR_ABORTED' })
   shell.fromPage(IPCEvents.APP_AUTHENT)
   await expect.poll(() => shell.opened[2]?.isDestroyed).toBe(true)
+})
+
+test('a sign-on service that does not answer leaves a window that can be closed', async () => {
+  await launch()
+  shell.fromPage(IPCEvents.APP_AUTHENT)
+  expect(shell.opened[2]?.visible).toBe(false)
+  vi.advanceTimersByTime(LONGEST_HIDING)
+  expect(shell.opened[2]?.visible).toBe(true)
+})
+
+test('a sign-on page that does not load is told to the user, who has pressed a button', async () => {
+  await launch()
+  shell.loadFailures[config.QUORIX.SDK_URL] = Object.assign(new Error('refused'), {
+    code: 'ERR_CONNECTION_REFUSED',
+  })
+  shell.fromPage(IPCEvents.APP_AUTHENT)
+  await expect.poll(() => shell.boxes).toEqual([expect.objectContaining({ type: 'warning' })])
+  expect(shell.opened[2]?.isDestroyed).toBe(true)
 })
 
 test('a page whose process is lost ends the application', async () => {

@@ -27,6 +27,6 @@ function read(path: string, log: Logger): Configuration | undefined {
   const text = readIfThere(path)
   if (text === undefined) return undefined
   const { configuration, faults } = toConfiguration(parseJson(text))
-  for (const fault of faults) log.warn(`${path}: ${fault}; its default holds`)
+  for (const fault of faults) log.warn(`${path}: ${fault}`)
   return configuration
 }
