@@ -3,6 +3,7 @@
  * with names ("window", "shell", "main", "operator") just those parts, changed or not.
  */
 import { createHash } from 'node:crypto'
+import { existsSync } from 'node:fs'
 import { cp, mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
@@ -39,13 +40,16 @@ async function nodeBuild(outDir, input) {
   })
 }
 
+/** `result` is one of the files that a part makes: without it the part is built, whatever the stamps say. */
 const parts = {
   icons: {
     sources: ['src/renderer/icons', 'scripts/icon-font.mjs'],
+    result: 'src/renderer/styles/icon-classes.css',
     build: async () => (await iconFont()).buildIconFont(),
   },
   window: {
     sources: ['src', 'vite.config.ts'],
+    result: 'build/app/index.html',
     build: async () => {
       await (await iconFont()).checkIconClasses()
       await empty(at('build/app/assets'))
@@ -55,6 +59,7 @@ const parts = {
   /** The script that the desktop shell puts into the pages. */
   shell: {
     sources: ['src/shell'],
+    result: 'build/app/shell-page.js',
     build: () =>
       build({
         configFile: false,
@@ -77,6 +82,7 @@ const parts = {
   },
   main: {
     sources: ['src', 'config', 'package.json'],
+    result: 'build/app/main.js',
     build: async () => {
       await nodeBuild(at('build/app'), {
         main: at('src/main/index.ts'),
@@ -90,6 +96,7 @@ const parts = {
   },
   operator: {
     sources: ['operator', 'package.json'],
+    result: 'build/operator/operator.js',
     build: () => nodeBuild(at('build/operator'), { operator: at('operator/index.ts') }),
   },
 }
@@ -118,7 +125,7 @@ export async function buildApplication(names) {
   for (const [name, part] of Object.entries(parts)) {
     if (names?.length && !names.includes(name)) continue
     const print = await fingerprint(part.sources)
-    if (!names?.length && stamps[name] === print) continue
+    if (!names?.length && stamps[name] === print && existsSync(at(part.result))) continue
     if (!isAnnounced) console.log('Building what has changed…')
     isAnnounced = true
     await part.build()
