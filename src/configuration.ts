@@ -3,19 +3,15 @@
 type Kinds = { text: string; number: number; flag: boolean; texts: string[] }
 type Kind = keyof Kinds
 
-/** What the file can hold. A reader of a key that is absent uses its own default. */
-const sections = {
+/** What the file can hold; `docs/configuration.md` explains each key. A reader of one that is absent uses its default. */
+export const sections = {
   APP: {
-    /** The user-model identity under which Windows groups the application's windows. */
     APPID: 'text',
     UPDATE_SERVER: 'text',
     UPDATE_CHANNEL: 'text',
-    /** Scheme of the links that the application handles, without colon. */
     SCHEME: 'text',
-    /** Label of a platform other than the public one; its data has a folder of its own. */
     PLATFORM: 'text',
     DEVTOOLS: 'flag',
-    /** The operator's addresses, whose requests leave with the portal's origin: "https://*.example.org/*". */
     PORTAL_PATTERNS: 'texts',
   },
   HARBEX: {
@@ -24,7 +20,6 @@ const sections = {
     MAX_ERRORS_DOWNLOAD_RETRY: 'number',
     MAX_INTERNET_ERRORS_DOWNLOAD_CHUNK_RETRY: 'number',
     MAX_ERRORS_DOWNLOAD_CHUNK_RETRY: 'number',
-    /** Milliseconds. */
     RETRY_TIMEOUT: 'number',
     NUMBER_OF_MANIFESTS_IN_PARALLEL: 'number',
   },
@@ -34,7 +29,6 @@ const sections = {
   VYK: {
     PROXY_IMG_URL: 'text',
     URL: 'text',
-    /** Origin of the operator's portal, under which requests to its hosts leave. */
     ORIGIN: 'text',
     APPFAMILY: 'text',
     VERSION: 'text',
@@ -42,7 +36,6 @@ const sections = {
     DATA_MAX_SIZE: 'number',
     MAINTENANCE_HEADER: 'text',
     MAINTENANCE_HEADER_VALUE: 'texts',
-    /** Seconds. */
     MAINTENANCE_CHECK_INTERVAL: 'number',
   },
   PLAYBACK: { URL: 'text', VERSION: 'text', LICENSE_BASE_URL: 'text', LICENSE_VERSION: 'text' },
@@ -54,14 +47,11 @@ const sections = {
   },
   V1: { DIRECTORY: 'text' },
   DOWNLOAD: {
-    /** Percent. */
     READY_TO_PLAY_THRESHOLD: 'number',
     SEEKING_EDGE_SECURITY_THRESOLD: 'number',
     DEFAULT_BITRATE: 'number',
-    /** Minutes. */
     DEFAULT_EPISODE_DURATION: 'number',
     DEFAULT_MOVIE_DURATION: 'number',
-    /** Bits per second. */
     MAXIMUM_QUALITY_BITRATE: 'number',
     MEDIUM_QUALITY_BITRATE: 'number',
     MINIMUM_QUALITY_BITRATE: 'number',
