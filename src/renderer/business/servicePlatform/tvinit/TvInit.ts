@@ -1,6 +1,6 @@
 import type { Configuration } from '@/configuration'
 import { http, jsonOf, type HttpRequest } from '@/renderer/business/http/HttpClient'
-import type { HttpResponse } from '@/renderer/business/http/HttpFailure'
+import { HttpFailure, type HttpResponse } from '@/renderer/business/http/HttpFailure'
 import { disconnected } from '@/renderer/model/error/AuthenticationError'
 import { TvInitError } from '@/renderer/model/error/TvInitError'
 import { GivenUp } from '@/renderer/utils/given-up'
@@ -39,8 +39,8 @@ export class TvInit {
   async get(): Promise<TvTokenResponse> {
     const { URL, ORIGINID } = this.config
     const url = `${URL}?rightNature=NATIVE&originId=${ORIGINID}&rightType=INTERNET`
-    const answer =
-      jsonOf<TvTokenResponse>(await http.send({ url, withCredentials: true, signal: this.signal })) ?? {}
+    const request = { url, withCredentials: true, signal: this.signal }
+    const answer = jsonOf<TvTokenResponse>(await http.send(request).catch(understand)) ?? {}
     this.token = answer.token ?? ''
     return answer
   }
@@ -74,6 +74,11 @@ export class TvInit {
       error instanceof TvInitError ? endForLackOfToken(disconnected()) : Promise.reject(error),
     )
   }
+}
+
+/** The service gives tokens to whoever holds a sign-on: it refuses those whose sign-on has ended. */
+function understand(error: unknown): never {
+  throw error instanceof HttpFailure && error.response?.status === 401 ? disconnected() : error
 }
 
 function endForLackOfToken(error: Error): never {
