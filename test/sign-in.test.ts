@@ -168,24 +168,26 @@ test('a sign-out that nobody answers still forgets the user; another account has
 })
 
 test('a session that the platform has forgotten ends with a word to the user', async () => {
-  await press("S'identifier")
-  await signOnAs('camille')
-  await greets('Camille Tressange', 6)
-  await operator.control.do({ type: 'end-sessions' })
-  const outcome = { type: 'refuse', status: 401 } as const
-  await operator.control.do({ type: 'fault', fault: { address: '/my-videos/', outcome } })
-  await refresh()
-  await shows(MY_VIDEOS, 1)
-  await says('Votre session a expiré.')
-  await press('Fermer')
-  await shows(WELCOME)
+  const unknownToken = { address: '/my-videos/', outcome: { type: 'refuse', status: 401 } } as const
+  for (const loss of [{ type: 'expire-tokens' }, { type: 'fault', fault: unknownToken }] as const) {
+    await press("S'identifier")
+    await signOnAs('camille')
+    await greets('Camille Tressange', 6)
+    await operator.control.do({ type: 'end-sessions' })
+    await operator.control.do(loss)
+    await refresh()
+    await shows(MY_VIDEOS, 1)
+    await says('Votre session a expiré.')
+    await press('Fermer')
+    await shows(WELCOME)
+  }
 })
 
 test('accounts with limits sign in too, and are told of them', async () => {
   for (const [customer, name, warning] of [
     ['hugo', 'Hugo Lanterrade'],
     ['ines', 'Inès Valdarbon', "Vous n'êtes pas encore enregistré"],
-    ['marius', 'Marius Pellegarde', "Vous n'avez pas soucrit"],
+    ['marius', 'Marius Pellegarde', "Vous n'avez pas souscrit"],
     ['theo', 'Théo Brissandier', 'uniquement depuis l’Union Européenne'],
   ] as const) {
     await press("S'identifier")

@@ -398,7 +398,7 @@ export const lang = {
   INTERNAL_ERROR:
     "Une erreur s'est produite. Veuillez réessayer.<br>Si l'erreur persiste, merci de fermer et relancer Ciravel.",
   ERROR_NOT_ELLIGIBLE:
-    "<p>Vous n'avez pas soucrit à une offre Talvek Internet avec la TV de Talvek, vous ne pouvez donc pas utiliser toutes les fonctionnalités de Ciravel.</p><br>",
+    "<p>Vous n'avez pas souscrit à une offre Talvek Internet avec la TV de Talvek, vous ne pouvez donc pas utiliser toutes les fonctionnalités de Ciravel.</p><br>",
   DIGITAL_COPY_ONLY_MESSAGE:
     '<p>Vous pouvez uniquement visionner les copies numériques déjà téléchargées sur cet ordinateur</p>',
   ERROR_NOT_REGISTERED: "<p>Vous n'êtes pas encore enregistré sur la plateforme du service Ciravel.</p><br>",

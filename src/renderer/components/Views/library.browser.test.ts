@@ -107,9 +107,15 @@ test('who has one category is in it at once; who has two finds each where he lef
   expect(scrolled()).toBe(left)
 })
 
-test('without a catalogue the user finds the titles that are his, or is told that there are none', async () => {
+test('without a catalogue the user finds the titles that are his, or is told why there are none', async () => {
   const others = film('Sapin', { householdId: 'H2' })
   const { store, path } = await open('/home/videos', library([others], ['K', 'Films', []]))
+  await expect.element(page.getByText('Une erreur est survenue')).toBeVisible()
+  const user = store.state.Authentication.currentUser!
+  user.inAllowedCountry = false
+  await expect.element(page.getByText('uniquement depuis l’Union Européenne')).toBeVisible()
+  user.inAllowedCountry = true
+  store.commit('Contents/setIsListed', true)
   await expect.element(page.getByText('Vous n’avez aucune vidéo.')).toBeVisible()
   expect(path()).toBe('/home/videos')
 

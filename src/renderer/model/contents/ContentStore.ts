@@ -25,6 +25,8 @@ export class ContentStore {
   isCheckingLicense = false
   /** What is on this machine is being read. */
   isReading = false
+  /** The platform has given the user's library, be it empty. */
+  isListed = false
   /** A function, since an observer would wrap the index itself. */
   keptIndex?: () => ContentIndex
 

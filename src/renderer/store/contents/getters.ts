@@ -13,6 +13,7 @@ export const getters: GettersOf<'Contents'> = {
   isFetching: (state) => state.isFetching,
   isCheckingLicense: (state) => state.isCheckingLicense,
   isReading: (state) => state.isReading,
+  isListed: (state) => state.isListed,
   categories: (state) => state.categories,
   getCategoryFromId: (state) => (id) => state.getCategoryFrom(id),
   getHighlightsFromCategory: (state) => (id, sortType) => state.getHighlightsFromCategory(id, sortType),

@@ -1,4 +1,6 @@
+import { AccountStatus } from '@/constants'
 import type { TextKey } from '@/i18n'
+import type { User } from '@/renderer/model/authentication/User'
 import { VodError, VodErrorType } from '@/renderer/model/error/VodError'
 
 /** What the user is told when the platform does not give him his library. */
@@ -11,21 +13,36 @@ export interface Refusal {
   next?: 'leaveCountry' | 'register' | 'goOffline'
 }
 
+const notEligible = ['ERROR_NOT_ELLIGIBLE', 'DIGITAL_COPY_ONLY_MESSAGE'] as const
+const notRegistered = ['ERROR_NOT_REGISTERED', 'DIGITAL_COPY_ONLY_MESSAGE'] as const
+const outOfCountry = ['USER_NOT_IN_ALLOWED_COUNTRY'] as const
+
 const refusals: { [Code in number | string]?: Refusal } = {
   [VodErrorType.GEOBLOCKING_ERROR]: {
-    texts: ['USER_NOT_IN_ALLOWED_COUNTRY'],
+    texts: outOfCountry,
     isError: true,
     next: 'leaveCountry',
   },
-  [VodErrorType.NOT_SUPPORTED_USER]: { texts: ['ERROR_NOT_ELLIGIBLE', 'DIGITAL_COPY_ONLY_MESSAGE'] },
-  [VodErrorType.USER_NOT_FOUND]: {
-    texts: ['ERROR_NOT_REGISTERED', 'DIGITAL_COPY_ONLY_MESSAGE'],
-    next: 'register',
-  },
+  [VodErrorType.NOT_SUPPORTED_USER]: { texts: notEligible },
+  [VodErrorType.USER_NOT_FOUND]: { texts: notRegistered, next: 'register' },
 }
 
 /** For all failures but a lost session and a maintenance, which the whole window is told of. */
 export function refusalOf(error: unknown): Refusal {
-  if (!(error instanceof VodError)) return { texts: ['ERROR_GET_ALL_VIDEO'], next: 'goOffline' }
-  return refusals[error.details.code ?? ''] ?? { texts: [], next: 'goOffline' }
+  const unknown: Refusal = { texts: ['ERROR_GET_ALL_VIDEO'], next: 'goOffline' }
+  if (!(error instanceof VodError)) return unknown
+  return error.isCommon ? { ...unknown, texts: [] } : (refusals[error.details.code ?? ''] ?? unknown)
+}
+
+const restrictions: Record<AccountStatus, readonly TextKey[]> = {
+  [AccountStatus.REGISTERED]: [],
+  [AccountStatus.NOT_ELIGIBLE]: notEligible,
+  [AccountStatus.NOT_REGISTERED]: notRegistered,
+  [AccountStatus.SUSPENDED]: ['USER_SUSPENDED'],
+}
+
+/** Why the platform is not even asked for the library of this user. */
+export function restrictionsOf({ status, inAllowedCountry }: User): readonly TextKey[] {
+  const texts = restrictions[status]
+  return texts.length || inAllowedCountry ? texts : outOfCountry
 }

@@ -132,6 +132,7 @@ interface LibraryMutations {
   setIsFetching(value: boolean): void
   setIsCheckingLicence(value: boolean): void
   setIsReading(value: boolean): void
+  setIsListed(value: boolean): void
   /** Takes the lists of another store, of which the caller makes no other use. */
   setAllContents(contents: ContentStore): void
   /** By position: what lies past the end of the other store's lists stays. */
@@ -209,6 +210,7 @@ interface LibraryGetters {
   isFetching: boolean
   isCheckingLicense: boolean
   isReading: boolean
+  isListed: boolean
   categories: Category[]
   getCategoryFromId: (id: string) => Category | undefined
   getHighlightsFromCategory: InCategory<AnyContent[]>

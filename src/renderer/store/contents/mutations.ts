@@ -36,6 +36,9 @@ export const mutations: MutationsOf<'Contents'> = {
   setIsReading(state, value) {
     state.isReading = value
   },
+  setIsListed(state, value) {
+    state.isListed = value
+  },
   setAllContents(state, contents) {
     state.copy(contents)
   },

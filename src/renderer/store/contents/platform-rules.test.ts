@@ -7,7 +7,7 @@ test.each([
   [700, 'USER_NOT_IN_ALLOWED_COUNTRY', 'leaveCountry'],
   [702, 'ERROR_NOT_ELLIGIBLE DIGITAL_COPY_ONLY_MESSAGE', undefined],
   [703, 'ERROR_NOT_REGISTERED DIGITAL_COPY_ONLY_MESSAGE', 'register'],
-  [705, '', 'goOffline'],
+  [701, 'ERROR_GET_ALL_VIDEO', 'goOffline'],
   ['', '', 'goOffline'],
   [undefined, 'ERROR_GET_ALL_VIDEO', 'goOffline'],
 ])('the refusal %s is told by "%s", then comes %s', (code, texts, next) => {

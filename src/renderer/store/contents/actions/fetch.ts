@@ -32,6 +32,7 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
     forgetPostponed()
     commit('setAllContents', new ContentStore())
     commit('setIsReading', false)
+    commit('setIsListed', false)
     commit('setIsFetching', false)
     commit('setIsCheckingLicence', false)
   },

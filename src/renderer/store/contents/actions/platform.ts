@@ -84,6 +84,7 @@ function join({ state, commit }: Context<'Contents'>, listed: ContentStore): Out
   const contents = new ContentStore(videos, seasons.collections, series.collections, packs.collections)
   contents.categories = mergeCategories(state.categories, listed.categories, downloaded)
   commit('setAllContents', contents)
+  commit('setIsListed', true)
   return {
     videos: [...changes, ...moved.map((video) => ({ video, reloadImages: false }))],
     categories: listed.categories,
