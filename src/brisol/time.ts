@@ -1,4 +1,4 @@
-/** Durations in seconds, as texts. */
+/** Durations in seconds and dates, as texts. */
 
 function parts(seconds: number): [hours: number, minutes: number, seconds: number] {
   return [Math.floor(seconds / 3600), Math.floor((seconds % 3600) / 60), Math.floor(seconds % 60)]
@@ -26,4 +26,9 @@ export function timeToText(duration: number): string {
     .map((count, place) => (count ? `${count} ${units[place]}${count > 1 ? 's' : ''}` : ''))
     .filter(Boolean)
     .join(' ')
+}
+
+/** Of a film's date, which some platforms give to the day: "2019-04-30". A year stays as it is. */
+export function yearOf(date: string): string {
+  return date.replace(/^(\d{4})-\d\d-\d\d.*$/, '$1')
 }

@@ -434,7 +434,7 @@ export const lang = {
   PLAYER_VIDEO_NOT_FOUND_TITLE: "Erreur d'accès à la vidéo",
   PLAYER_VIDEO_NOT_FOUND_BODY:
     "Le fichier vidéo est introuvable.<br>Si vous l'avez déplacé, vous pouvez indiquer son nouvel emplacement.<br><br>Que voulez-vous faire ?",
-  PLAYER_VIDEO_NOT_FOUND_CHOOSE_FOLDER: 'rechercher son emplacement #VIDEOID#',
+  PLAYER_VIDEO_NOT_FOUND_CHOOSE_FOLDER: 'rechercher son emplacement',
   PLAYER_VIDEO_NOT_FOUND_REMOVE: 'supprimer la vidéo de ma liste',
   PLAYER_VIDEO_NOT_FOUND_DOWNLOAD: 'télécharger à nouveau',
   PLAYER_VIDEO_LICENSE_EXPIRED: 'La licence de la vidéo #VIDEO# a expiré, vous ne pouvez plus la visionner',

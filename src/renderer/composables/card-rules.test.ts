@@ -88,6 +88,7 @@ test('a card says how long its video can be watched, and shows the stored pictur
   video.commercializationUsage = CommercializationUsage.Rent
   expect(videoCard(video, flags).availability).toBe('')
   video.maxWatchingDate = 1
+  expect(videoCard(video, flags).availability).toBe('Droits expirés')
   video.offline.isDigitalCopy = true
   expect(videoCard(video, { ...flags, remainingTime: 11.5 * HOUR })).toMatchObject({
     availability: 'Disponible encore 12h',

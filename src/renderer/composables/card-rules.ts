@@ -150,9 +150,10 @@ export function finishedSign(isDigitalCopy: boolean): { icon: string; tooltip: s
 
 function availability({ isRent, maxWatchingDate }: Video, { remainingTime, firstDay }: CardFlags): string {
   if (!isRent) return i18n.t('COVER_PERMANENT_SUBTITLE')
-  return maxWatchingDate
+  if (!maxWatchingDate) return ''
+  return remainingTime > 0
     ? i18n.t('COVER_RENT_SUBTITLE', { REMAINING: countdown(remainingTime, firstDay) })
-    : ''
+    : i18n.t('EXPIRED_RIGHTS')
 }
 
 type Connection = Pick<CardFlags, 'networkOnline' | 'isOffline'>

@@ -1,5 +1,5 @@
 /** How the screens of series and packs write what describes a title. */
-import { alpha3CodeToCountry } from '@/brisol'
+import { alpha3CodeToCountry, yearOf } from '@/brisol'
 import type { Content, Person } from '@/renderer/model/contents/Content'
 
 const MAX_CONTRIBUTORS = 6
@@ -10,6 +10,10 @@ export function formatGenres({ superGenres, genres }: Content): string {
     .slice(0, 2)
     .map((genre) => genre.charAt(0).toUpperCase() + genre.slice(1))
     .join('/')
+}
+
+export function formatYear({ productionDate }: Content): string {
+  return yearOf(String(productionDate))
 }
 
 export function formatCountries({ productionCountries }: Content): string {

@@ -1,4 +1,5 @@
 /** What the information panel tells beside the titles. Empty texts are for lines that do not show. */
+import { yearOf } from '@/brisol'
 import { ContributorsType } from '../../enumerations'
 import { t, type TextKey } from '../../i18n'
 import type { ContentData, InfoDisplay, Person } from '../../types'
@@ -13,8 +14,7 @@ export function productionLine({
 }: ContentData): string {
   const genres = Array.isArray(genre) ? genre.slice(0, 2) : [genre]
   const [country] = productionCountries ?? []
-  // Some platforms give the whole day.
-  const year = productionDate?.replace(/^(\d{4})-\d\d-\d\d.*$/, '$1')
+  const year = productionDate && yearOf(productionDate)
   return [...genres, year, country && countryName(country), duration && formatLength(duration)]
     .filter(Boolean)
     .join(', ')
