@@ -165,6 +165,8 @@ function onPlayerEvent(
   switch (name) {
     case ZelPlayerUiEvents.PLAYER_CURRENT_TIME:
       return playback.onTimeupdate(value)
+    case ZelPlayerUiEvents.PLAYER_STATE:
+      return playback.onPlayerState(value)
     case ZelPlayerUiEvents.PLAYER_LOADED_METADATA:
       playback.onLoadedMetaData()
       return text.applySubtitlesConfig()

@@ -86,7 +86,7 @@ test('Escape, pressed twice in a hurry, leaves full screen once and closes nothi
 })
 
 function playbackOf(film: Video): PlaybackController {
-  const player = { reset: vi.fn() } as unknown as Player
+  const player = { reset: vi.fn(), getCurrentTime: () => NaN } as unknown as Player
   const store = { getters: { 'Contents/getVideoFromId': () => film }, commit: vi.fn(), dispatch: vi.fn() }
   const prefs = { play: { resumingMode: ResumingMode.ASK } } as GlobalParameters
   return new PlaybackController(player, film, store as unknown as WindowStore, prefs)
@@ -104,6 +104,19 @@ test.each([
   playbackOf(film).onPlayerError(missing)
   expect(told.mock.lastCall![0]).toContain(text)
   expect(closed).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['whole', OfflineStatus.Finished, 'La lecture de votre vidéo a échoué.'],
+  ['still on its way', OfflineStatus.Started, undefined],
+])('a film that is %s and gets no further says "%s"', async (_, status, text) => {
+  vi.spyOn(VykLoggerService.prototype, 'log').mockReturnValue()
+  const film = new Video('f1')
+  film.offline.status = status
+  playbackOf(film).onPlayerState('BUFFERING')
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(told.mock.calls.flat().join()).toContain(text ?? '')
+  expect(closed).toHaveBeenCalledTimes(text ? 1 : 0)
 })
 
 test('who leaves a film before he has said where to begin is not asked any longer', () => {

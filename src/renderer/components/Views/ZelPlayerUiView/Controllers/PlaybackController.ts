@@ -12,19 +12,24 @@ import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import type { WindowStore } from '@/renderer/store/tables'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
-import type { PlayerErrorInfo } from '@/zelplayerui'
+import { PlayerState, type PlayerErrorInfo } from '@/zelplayerui'
 import type { Player } from '../player'
 import { LicenceRecovery } from './LicenceRecovery'
 
 /** The engine's numbers. */
 const CONTENT_PROTECTION = 6
 const BAD_HTTP_STATUS = 1001
+const TIMEOUT = 1003
+
+/** Milliseconds in which a film on this machine goes on, be its disk asleep. */
+const STANDSTILL = 20_000
 
 /** Where a film starts, how far it is, how it ends, and what is done when it cannot go on. */
 export class PlaybackController {
   initialPlaybackPosition = 0
   private hasEnded = false
   private isLeft = false
+  private standstill?: ReturnType<typeof setTimeout>
   private withdrawQuestion?: () => void
   private readonly licence: LicenceRecovery
 
@@ -79,6 +84,21 @@ export class PlaybackController {
     bus.$emit(Events.PLAYER_PLAYTIME_UPDATED, this.video.id, time)
   }
 
+  /** The engine waits without end for a picture that damaged files don't hold. */
+  onPlayerState(state: PlayerState): void {
+    clearTimeout(this.standstill)
+    if (state !== PlayerState.BUFFERING || this.current.film.status !== OfflineStatus.Finished) return
+    // It is no number before the film begins.
+    const now = () => this.player.getCurrentTime() || 0
+    const time = now()
+    this.standstill = setTimeout(() => {
+      // The user looks for a place.
+      if (now() !== time) return this.onPlayerState(state)
+      const extMessage = `The film stands still at ${time} s`
+      this.onPlayerError({ category: 1, code: TIMEOUT, message: 'TIMEOUT', extMessage, data: undefined })
+    }, STANDSTILL)
+  }
+
   /** The next time it begins at its beginning. */
   onEnded(): void {
     this.hasEnded = true
@@ -117,6 +137,7 @@ export class PlaybackController {
 
   destroy(): void {
     this.isLeft = true
+    clearTimeout(this.standstill)
     this.withdrawQuestion?.()
     this.licence.destroy()
     this.player.reset()
