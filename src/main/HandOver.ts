@@ -9,9 +9,10 @@ export const FALLBACK_DELAY = 10_000
 
 /**
  * The passage from the splash window to the main window, and what the page must not miss on the way: the start time
- * and a link that came early. Both wait until the window has been handed over and its page listens.
+ * and a link that came early. Both wait until the window has been handed over and its page listens: `ready`, once in a
+ * run.
  */
-export class HandOver extends Emitter<{ shown: [window: ShellWindow] }> {
+export class HandOver extends Emitter<{ ready: [window: ShellWindow] }> {
   private window: ShellWindow | undefined
   private fallback: NodeJS.Timeout | undefined
   private done = false
@@ -80,7 +81,6 @@ export class HandOver extends Emitter<{ shown: [window: ShellWindow] }> {
       this.window.show()
       // Closed earlier, it would leave the screen empty for a moment.
       void this.window.whenDrawn().then(() => this.splash.close())
-      this.emit('shown', this.window)
     }
     this.deliver()
   }
@@ -90,6 +90,7 @@ export class HandOver extends Emitter<{ shown: [window: ShellWindow] }> {
     if (!this.startTimeSent) {
       this.startTimeSent = true
       this.send(IPCEvents.APP_READY, this.startedAt.getTime())
+      this.emit('ready', this.window)
     }
     if (this.link !== undefined) {
       this.log.info('[DEEP_LINK] app ready', this.link)

@@ -55,7 +55,7 @@ export class MainApplication implements PageCommands {
     this.splash = new SplashScreen(shell, log)
     this.signOn = new SignOnWindow(shell, log)
     this.handOver = new HandOver(this.splash, this.send, outfit.startedAt, log)
-    if (outfit.isDiskFull) this.handOver.once('shown', (window) => warnOfFullDisk(shell, window, log))
+    if (outfit.isDiskFull) this.handOver.once('ready', (window) => warnOfFullDisk(shell, window, log))
     this.updater = new Updater(shell, config.APP, this.send, log)
     this.facts = {
       config,
