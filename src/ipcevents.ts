@@ -66,6 +66,8 @@ const messages = {
   UPDATE_INSTALLED: onBus<[version: string]>(),
   UPDATE_NOTIFICATION_CLICKED: toMain(),
 
+  /** The system's browser did not open for this address. */
+  LINK_NOT_OPENED: { ...onBus<[address: string]>(), ...toWindow<[address: string]>() },
   /** A link of the application's scheme, as the system handed it over. */
   DEEP_LINK: toWindow<[link: string]>(),
 

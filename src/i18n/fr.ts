@@ -409,6 +409,10 @@ export const lang = {
     '<p>Votre session a expiré.</p><p>Merci de vous reconnecter avec vos identifiants.</p>',
   ERROR_GET_ALL_VIDEO:
     '<p>Une erreur est survenue lors de la récupération de vos vidéos depuis la plateforme du service Ciravel.</p><br><p>Vous aurez quand même accès aux copies numériques et vidéos éventuellement téléchargées sur ce poste.</p>',
+  DETAILS_ERROR:
+    "Les informations sur ces vidéos n'ont pas pu être récupérées. Veuillez réessayer plus tard.",
+  LINK_NOT_OPENED:
+    "Votre navigateur ne s'est pas ouvert.<br>Vous pouvez y saisir vous-même cette adresse :<br>#ADDRESS#",
   NETWORK_ERROR_NO_INTERNET:
     "<p>Vous n'êtes pas connecté à Internet.</p><p>Vérifiez votre connexion puis réessayez.</p>",
 

@@ -43,16 +43,17 @@ const placeholders = [
   ['S VOD', 'DIGITAL_COPY_BACKUP_SELECTION_DOWNLOADING DIGITAL_COPY_BACKUP_END_VOD_DOWNLOADED'],
   ['S', 'DIGITAL_COPY_BACKUP_SELECTION_SELECTED_FILES QUALITY_CHOICE_REPLACE'],
   ['AVAILABLE_SIZE DOWNLOAD_FILES_SIZE OF S SIZES THE', 'DIGITAL_COPY_BACKUP_SELECTION_SIZE_ESTIMATION'],
+  ['ADDRESS', 'LINK_NOT_OPENED'],
   ['ALLVIDEOS', 'QUALITY_CHOICE_VALIDATE'],
   ['QUALITY', 'QUALITY_CHOICE_SELECT_ALL'],
 ] as const
 
-test('the table has its 386 texts, each with the names that its callers fill', () => {
+test('the table has its 388 texts, each with the names that its callers fill', () => {
   const expected = new Map(
     placeholders.flatMap(([names, keys]) => keys.split(' ').map((key) => [key, names])),
   )
   const entries = Object.entries(lang)
-  expect(entries).toHaveLength(386)
+  expect(entries).toHaveLength(388)
   for (const [key, text] of entries) {
     const names = new Set([...text.matchAll(/#([A-Z_]+)#/g)].map((match) => match[1]))
     expect([key, [...names].sort().join(' ')]).toEqual([key, expected.get(key) ?? ''])

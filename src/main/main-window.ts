@@ -1,5 +1,6 @@
 import { platformSuffix, type Configuration } from '@/configuration'
 import { i18n } from '@/i18n'
+import { IPCEvents } from '@/ipcevents'
 import type { Logger } from '@/log'
 import type { Shell, ShellWindow } from '@/shell/types'
 import { wasOvertaken } from './load-failures'
@@ -67,7 +68,10 @@ function keepOnOwnPages(shell: Shell, window: ShellWindow, operator: ReadonlySet
     const destination = destinationOf(address, shell.pageOrigin, operator)
     if (destination !== 'window') event.preventDefault()
     if (destination !== 'browser') return
-    shell.openExternal(address).catch((error: unknown) => log.warn('The browser did not open:', error))
+    shell.openExternal(address).catch((error: unknown) => {
+      log.warn('The browser did not open:', error)
+      window.send(IPCEvents.LINK_NOT_OPENED, address)
+    })
   })
 }
 

@@ -200,10 +200,11 @@ test('a full disk gets room for the start, and the user is told', async () => {
 
   disk.free = 100_000
   shell = new FakeShell(folder)
-  await launch()
+  const { main } = await launch()
   expect(existsSync(userData('reserve'))).toBe(false)
-  expect(shell.boxes).toEqual([])
-  await pageReady()
+  await vi.advanceTimersByTimeAsync(FALLBACK_DELAY)
+  expect([main.visible, shell.boxes], 'without its page the window can show nothing').toEqual([true, []])
+  main.emit('page-loaded')
   expect(shell.boxes).toEqual([expect.objectContaining({ message: 'Le disque est plein' })])
 })
 
@@ -332,6 +333,10 @@ test('the page stays on its own pages, and the web opens in the browser', async 
     'http://localhost.evil.example/',
     'https://vod.test/film',
   ])
+
+  shell.openExternal = () => Promise.reject(new Error('There is no browser'))
+  main.refuses('will-navigate', 'https://vod.test/film')
+  await expect.poll(() => main.received('link_not_opened')).toEqual([['https://vod.test/film']])
 })
 
 test('an unresponsive window is closed only when the user says so', async () => {

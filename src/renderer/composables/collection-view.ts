@@ -2,7 +2,9 @@
 import { computed, onMounted, onUnmounted, ref, watch } from 'vue'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
+import { announce, endsSession } from '@/renderer/store/session-errors'
 import { useStore } from '@/renderer/store/use-store'
+import { log } from '@/renderer/utils/log'
 import { on, subscribeAll } from '@/renderer/utils/subscriptions'
 
 interface CollectionScreen {
@@ -18,6 +20,7 @@ interface CollectionScreen {
 export function useCollectionView({ downloaded, saveData, removeData, onLibrary }: CollectionScreen) {
   const { getters } = useStore()
   const isGettingData = ref(false)
+  const hasFailed = ref(false)
 
   onUnmounted(
     subscribeAll([
@@ -41,11 +44,20 @@ export function useCollectionView({ downloaded, saveData, removeData, onLibrary 
 
   return {
     isLoading: computed(() => getters['Contents/isFetching'] || isGettingData.value),
+    /** The platform has not given the details that were asked for last. */
+    hasFailed,
     /** Asks the platform for details. Without them the screen shows what the library holds. */
     async getData(fetchDetails: () => Promise<void>) {
       if (getters['Authentication/offline']) return
       isGettingData.value = true
-      await fetchDetails().catch(() => undefined)
+      hasFailed.value = false
+      try {
+        await fetchDetails()
+      } catch (error) {
+        log.error('The details were not read: ', error)
+        if (endsSession(error)) announce(error)
+        else hasFailed.value = true
+      }
       isGettingData.value = false
     },
   }

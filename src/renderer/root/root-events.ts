@@ -1,9 +1,11 @@
 import { i18n } from '@/i18n'
 import { IPCEvents } from '@/ipcevents'
-import { callShell, sendToMain } from '@/renderer/business/remote/RemoteService'
+import { openLink } from '@/renderer/business/remote/open-link'
+import { sendToMain } from '@/renderer/business/remote/RemoteService'
 import { Events } from '@/renderer/events'
 import { DigitalCopyBackupService } from '@/renderer/services/DigitalCopyBackupService'
 import type { WindowStore } from '@/renderer/store/tables'
+import { escapeMarkup } from '@/renderer/utils/markup'
 import { on, type Subscription } from '@/renderer/utils/subscriptions'
 import { announceDownloadedUpdate } from './announcements'
 import type { DeepLinks } from './DeepLinks'
@@ -58,7 +60,10 @@ export function rootEvents({ store, dialogs, library, player, quality, links }: 
     on(Events.CONTENTS_FILTER_BY, (choice) => store.dispatch('Parameters/filterContent', choice)),
 
     on(IPCEvents.ABOUT, () => void (dialogs.displayAbout = true)),
-    on(IPCEvents.TALVEK_HELP, ({ link }) => callShell('app.openExternal', link)),
+    on(IPCEvents.TALVEK_HELP, ({ link }) => openLink(link)),
+    on(IPCEvents.LINK_NOT_OPENED, (address) =>
+      alertOnce(i18n.t('LINK_NOT_OPENED', { ADDRESS: escapeMarkup(address) })),
+    ),
     on(IPCEvents.TALVEK_CGV, ({ url }) => void Object.assign(dialogs, { displayCGU: true, cgvUrl: url })),
     on(IPCEvents.TALVEK_RELEASENOTES, () => void (dialogs.displayReleaseNotes = true)),
     on(IPCEvents.PREFERENCES, (prefsCategory) =>

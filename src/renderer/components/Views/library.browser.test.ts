@@ -234,6 +234,7 @@ test('a series opens with the season ordered last, and keeps its record as long 
   await router.push('/home/downloads/series/SE')
   await expect.element(heading('La saison 2')).toBeVisible()
   await expect.element(page.getByText('Pilote')).toBeVisible()
+  await expect.element(page.getByRole('status')).toHaveTextContent("n'ont pas pu être récupérées")
 
   await userEvent.click(button('Saison 2'))
   await userEvent.keyboard('{ArrowDown}{Enter}')

@@ -1,5 +1,6 @@
-import { spawn } from 'node:child_process'
+import { spawn, type ChildProcess } from 'node:child_process'
 import { once } from 'node:events'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { SystemKind } from '../../types'
 
 const openers: Record<SystemKind, [program: string, ...args: string[]]> = {
@@ -7,6 +8,9 @@ const openers: Record<SystemKind, [program: string, ...args: string[]]> = {
   win32: ['rundll32', 'url.dll,FileProtocolHandler'],
   linux: ['xdg-open'],
 }
+
+/** Milliseconds in which an opener says that it found no browser. Afterwards it can be the browser itself. */
+const COMPLAINT = 5000
 
 /** Opens a web address in the system's own browser. Addresses of other kinds could start anything. */
 export async function openExternal(
@@ -20,4 +24,10 @@ export async function openExternal(
   const child = spawn(program, [...args, url.href], { stdio: 'ignore', detached: true, env: environment })
   await once(child, 'spawn')
   child.unref()
+  await Promise.race([successOf(child), sleep(COMPLAINT, undefined, { ref: false })])
+}
+
+async function successOf(program: ChildProcess): Promise<void> {
+  const [code] = (await once(program, 'exit')) as [number | null]
+  if (code) throw new Error(`${program.spawnfile} ended with ${code}`)
 }

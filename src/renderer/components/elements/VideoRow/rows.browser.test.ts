@@ -2,10 +2,12 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import { CommercializationUsage, OfflineStatus } from '@/constants'
+import { IPCEvents } from '@/ipcevents'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import { Video } from '@/renderer/model/contents/Video'
 import { createLibraryStore } from '@/renderer/testing/library-store'
 import { show } from '@/renderer/testing/show'
+import { subscribe } from '@/renderer/utils/subscriptions'
 import EpisodeRow from './EpisodeRow.vue'
 import PackVideoRow from './PackVideoRow.vue'
 
@@ -21,7 +23,7 @@ function video(title: string, commercializationUsage: CommercializationUsage): V
 
 test('an episode that the user has not bought leads to the portal, while he is online', async () => {
   const store = createLibraryStore(new ContentStore(), {})
-  const call = vi.fn(async () => undefined)
+  const call = vi.fn(() => Promise.resolve())
   const sendSync = () => ({ LINK: { VOD_LINK: 'https://portal/' } })
   vi.stubGlobal('shell', { call, sendSync, send: () => undefined })
   onTestFinished(() => void vi.unstubAllGlobals())
@@ -50,9 +52,14 @@ test('an episode that the user has not bought leads to the portal, while he is o
   await userEvent.click(page.getByRole('link', { name: 'E2' }))
   const address = 'https://portal/serie/S1/titre/episode/E2/episode'
   expect(call.mock.calls).toEqual([['app.openExternal', address]])
+  call.mockRejectedValue(new Error('There is no browser'))
+  const failed = vi.fn()
+  onTestFinished(subscribe(IPCEvents.LINK_NOT_OPENED, failed))
+  await userEvent.click(page.getByRole('link', { name: 'E2' }))
+  expect(failed).toHaveBeenCalledWith(address)
   store.commit('Authentication/setOffline' as never, true as never)
   await userEvent.click(page.getByRole('link', { name: 'E2' }))
-  expect(call).toHaveBeenCalledOnce()
+  expect(call).toHaveBeenCalledTimes(2)
 })
 
 test('every control of a row is a stop of its own for the keyboard', async () => {
