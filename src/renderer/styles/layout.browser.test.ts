@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { page } from 'vitest/browser'
+import { expect, onTestFinished, test } from 'vitest'
+import { cdp, page } from 'vitest/browser'
 import { h } from 'vue'
 import ContentGrid from '@/renderer/components/elements/ContentGrid.vue'
 import JexButton from '@/renderer/components/elements/JexButton.vue'
@@ -56,4 +56,32 @@ test('what covers the window starts below the title bar of macOS and the menu ba
   main.className = 'player'
   expect(tops()).toEqual([0, 25, 26])
   expect(main.getBoundingClientRect().bottom).toBe(innerHeight)
+})
+
+test('a theme of high contrast leaves in sight which tab and which choice are on', async () => {
+  const browser = cdp() as unknown as { send(method: string, parameters: object): Promise<void> }
+  const setTheme = (value: string) =>
+    browser.send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] })
+  const root = show(() => [
+    h(
+      'div',
+      { class: 'modal-tabs' },
+      [true, false].map((on) => h('b', { role: 'tab', 'aria-selected': on })),
+    ),
+    h(
+      'div',
+      [true, false].map((checked) => h('input', { type: 'radio', checked })),
+    ),
+  ])
+  onTestFinished(() => setTheme('none'))
+  await setTheme('active')
+  const [chosenTab, otherTab, chosen, other] = [...root.querySelectorAll('b, input')].map((each) =>
+    getComputedStyle(each),
+  )
+  expect([chosenTab!.color, chosenTab!.borderBottomColor]).not.toContain('rgb(255, 122, 43)')
+  expect(otherTab!.borderBottomColor).toBe('rgba(0, 0, 0, 0)')
+  expect([chosen!.backgroundImage, other!.backgroundImage]).toEqual([
+    expect.stringMatching('gradient'),
+    'none',
+  ])
 })
