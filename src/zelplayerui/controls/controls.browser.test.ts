@@ -149,3 +149,18 @@ test('the way out is told to the host, who shows it where he likes', async () =>
     'Retour',
   )
 })
+
+test('what the first and the last button do is said beside the film’s times, not over them', async () => {
+  const { root, control } = await playFilm()
+  const times = [...root.querySelectorAll('.zelplayerui__sprogress-time')]
+  for (const name of ['Mettre en pause', 'Passer en plein écran']) {
+    control(name).dispatchEvent(new PointerEvent('pointerover', { bubbles: true }))
+    await soon(() => {
+      const bubble = root.querySelector('.zelplayerui__tooltip')!
+      expect(bubble.textContent?.trim()).toBe(name)
+      const { left, right } = bubble.getBoundingClientRect()
+      const covered = times.map((time) => time.getBoundingClientRect())
+      expect(covered.filter((time) => time.right > left && time.left < right)).toEqual([])
+    })
+  }
+})

@@ -19,7 +19,7 @@ test('the list of downloads follows a film through every refresh of the library'
   const first = film(OfflineStatus.Started, 33.6)
   const store = createLibraryStore(new ContentStore([first]), {})
   show(
-    () => [h('h1', 'Ciravel'), h(DownloadIndicator, { downloads: [first] })],
+    () => [h('h1', 'Ciravel'), h(DownloadIndicator, { downloads: [first] }), h('a', { href: '#' }, 'Tout')],
     (app) => app.use(store),
   )
   const chip = page.getByRole('button', { name: '1 téléchargement' })
@@ -42,6 +42,12 @@ test('the list of downloads follows a film through every refresh of the library'
   await userEvent.keyboard('{Tab}{Escape}')
   await expect.element(bar).not.toBeInTheDocument()
   await expect.element(chip).toHaveFocus()
+
+  await userEvent.keyboard('{Enter}{Tab}')
+  await expect.element(bar).toBeVisible()
+  await userEvent.keyboard('{Tab}')
+  await expect.element(page.getByRole('link')).toHaveFocus()
+  await expect.element(bar).not.toBeInTheDocument()
 })
 
 test('what the user has been told is read once he closes the list, and gone once he has followed it', async () => {
