@@ -255,6 +255,43 @@ test('a finished film moves into another folder, and stays where it is when it c
   expect(await readdir(engine.downloadsFolder)).toEqual([])
 })
 
+test.each([
+  ['a film’s folder', ''],
+  ['a folder in it', 'v2'],
+])('a link that somebody puts in the place of %s leads to nobody else’s files', async (_place, name) => {
+  const { downloads } = engine.frontEnd
+  const own = path.join(engine.userData, 'own files')
+  for (const folder of [own, path.join(own, 'v2')]) {
+    await mkdir(folder)
+    await writeFile(path.join(folder, 'secret'), 'secret')
+  }
+  // The folder of all films may be a link: that one is the user's.
+  const films = path.join(engine.userData, 'films')
+  await mkdir(path.join(engine.userData, 'disk'))
+  await symlink(path.join(engine.userData, 'disk'), films)
+  host.serve({ pause: 50 })
+  await create('film', 20)
+  await downloads.start('film', chosen, films)
+  const secret = new URL('v2/secret', await offlineLink('film'))
+  const fragment = new URL('0.m4s', secret)
+  expect((await fetch(fragment)).status).toBe(200)
+  await downloads.stop('film')
+
+  const place = path.join(films, 'film', name)
+  await rename(place, path.join(engine.userData, 'aside'))
+  await symlink(path.join(own, name), place)
+  expect((await fetch(secret)).status).toBe(404)
+  await downloads.resume('film').catch(() => undefined)
+  await vi.waitUntil(() => !engine.backEnd.downloadsController.isRunning('film'), 5000)
+  const other = path.join(engine.userData, 'other disk')
+  await downloads.moveDownloadFolder('film', other).catch(() => undefined)
+  await downloads.remove('film')
+  expect(await readdir(films)).toEqual([])
+  expect(await readdir(own)).toEqual(['secret', 'v2'])
+  expect(await readdir(path.join(own, 'v2'))).toEqual(['secret'])
+  expect(existsSync(path.join(other, 'film', 'v2', 'secret'))).toBe(false)
+})
+
 test('a start into a folder that cannot be made leaves the way free for another', async () => {
   const { downloads } = engine.frontEnd
   await create('film', 1)

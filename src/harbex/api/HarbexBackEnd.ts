@@ -40,7 +40,7 @@ export class HarbexBackEnd implements Engine {
     this.offlineController = new OfflineController(this.manifestController)
     this.downloadsController = new DownloadsController(this.manifestController, this.offlineController, {
       http: platform.http,
-      write: new PieceWriter(platform.startWriter).write,
+      writeTo: new PieceWriter(platform.startWriter).writeTo,
     })
     this.server = new OfflineContentServer(
       this.offlineController,

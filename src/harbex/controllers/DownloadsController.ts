@@ -7,11 +7,11 @@ import { LibraryFailure } from '../LibraryFailure'
 import { DownloadsStorageController } from '../storage/DownloadsStorageController'
 import { flushItem } from '../storage/files'
 import { downloadFolderOf, isDownloadId } from '../storage/folders'
+import { inFolder } from '../storage/in-folder'
 import type { Download } from '../transfer/Download'
-import type { TransferTools } from '../transfer/Transfer'
 import { translationErrors } from '../translation'
 import { DownloadStats } from './DownloadStats'
-import { FragmentScheduler } from './FragmentScheduler'
+import { FragmentScheduler, type DownloadTools } from './FragmentScheduler'
 import type { KnownManifest, ManifestController } from './ManifestController'
 import type { OfflineController } from './OfflineController'
 import { moveDownload } from './move-download'
@@ -37,7 +37,7 @@ export class DownloadsController {
   constructor(
     private readonly manifests: ManifestController,
     private readonly offline: OfflineController,
-    tools: TransferTools,
+    tools: DownloadTools,
   ) {
     this.fragments = new FragmentScheduler(this.storage, tools, {
       ended: (id) => {
@@ -95,7 +95,8 @@ export class DownloadsController {
     if (!isDownloadId(id) || !folder) throw new LibraryFailure(downloads.UPDATE_DOWNLOAD_FOLDER_FAILED, id)
     const manifest = await this.offline.getManifestDataFile(id)
     if (!manifest) throw new LibraryFailure(manifests.NOT_FOUND, id)
-    await access(path.join(downloadFolderOf(id, folder), manifest.name ?? '')).catch((cause: unknown) => {
+    const hasManifest = (held: string) => access(path.join(held, manifest.name ?? ''))
+    await inFolder(downloadFolderOf(id, folder), hasManifest).catch((cause: unknown) => {
       throw new LibraryFailure(downloads.UPDATE_DOWNLOAD_FOLDER_FAILED, id, cause)
     })
     await flushItem(id, 'manifest', { ...manifest, folder }).catch((cause: unknown) => {

@@ -1,15 +1,23 @@
 import path from 'node:path'
 import { appSettings } from '../appSettings'
 import { FRAGMENT_ERRORS, STATUSES } from '../constants'
+import type { HttpClient } from '../platform'
 import type { DownloadsStorageController, DownloadStores } from '../storage/DownloadsStorageController'
 import { exists } from '../storage/files'
 import { downloadFolderOf } from '../storage/folders'
 import { isDiskFull } from '../storage/patiently'
 import { toLinkSave, type ContentType, type Link, type LinkSave } from '../storage/records'
 import { Download } from '../transfer/Download'
-import type { TransferTools } from '../transfer/Transfer'
+import type { WritePiece } from '../transfer/write-piece'
 import { withoutQueries } from '../without-queries'
 import { fragmentsInFlight, interleave, rotateTo } from './queue'
+
+/** What all downloads are fetched with. */
+export interface DownloadTools {
+  http: HttpClient
+  /** Writes into a download's own folder. */
+  writeTo(folder: string): WritePiece
+}
 
 export interface Outcomes {
   /** Every fragment has ended, and the state on disk says how. */
@@ -31,7 +39,7 @@ export class FragmentScheduler {
 
   constructor(
     private readonly storage: DownloadsStorageController<Download>,
-    private readonly tools: TransferTools,
+    private readonly tools: DownloadTools,
     private readonly outcomes: Outcomes,
   ) {}
 
@@ -130,7 +138,9 @@ export class FragmentScheduler {
   private startFragment(id: string, link: Link): void {
     const stores = this.storage.getItem(id)
     if (!stores) return
-    const item = new Download(link, this.tools)
+    const { http, writeTo } = this.tools
+    const write = writeTo(downloadFolderOf(id, stores.manifest.getItem('folder')))
+    const item = new Download(link, { http, write })
     stores.params.increase('downloadInProgress')
     stores.downloading.setItem(fragmentKey(item), item)
     stores.status.setItem('left', stores.left.count() + stores.errors.count())

@@ -1,3 +1,4 @@
+import { mkdir } from 'node:fs/promises'
 import path from 'node:path'
 import { inParts } from '../in-parts'
 import { LibraryFailure } from '../LibraryFailure'
@@ -6,7 +7,9 @@ import type { ManifestAnswers, ManifestSource } from '../reader/answers'
 import { SnowflakeId } from '../SnowflakeId'
 import { exists, saveFile } from '../storage/files'
 import { settingsFolderOf } from '../storage/folders'
+import { inFolder } from '../storage/in-folder'
 import type { ChosenRepresentations, Link } from '../storage/records'
+import { replaceFile } from '../storage/replace-file'
 import { toStoredPath } from '../stored-path'
 import { translationErrors } from '../translation'
 
@@ -62,7 +65,8 @@ export class ManifestController {
     const manifest = this.requireManifest(id)
     // Only these: what else comes with them would be copied to the reader.
     const local = await this.reader.localManifest(manifest, { video, audio, text })
-    await saveFile(folder, manifest.name, local)
+    await mkdir(folder, { recursive: true })
+    await inFolder(folder, (held) => replaceFile(path.join(held, manifest.name), local))
   }
 
   /** Every fragment of the chosen representations. Rejects when one would be stored outside `folder`. */

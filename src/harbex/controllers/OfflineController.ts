@@ -4,6 +4,7 @@ import { appSettings } from '../appSettings'
 import { STATUSES, type Status } from '../constants'
 import { exists, folderSize, listFolders, readItem, removeDir } from '../storage/files'
 import { downloadFolderOf, settingsFolderOf } from '../storage/folders'
+import { inFolder } from '../storage/in-folder'
 import { readDownloaded, readManifestRecord, readStatusRecord } from '../storage/read-state'
 import type { DownloadInfo, FolderInfo, ManifestRecord, StatusRecord } from '../storage/records'
 import type { KnownManifest, ManifestController } from './ManifestController'
@@ -115,7 +116,7 @@ export class OfflineController {
     const settings = settingsFolderOf(id)
     const written = ['status.json', 'downloaded.json', manifestName, 'manifest.json']
     const steps = [
-      () => rm(path.join(folder, manifestName)),
+      () => inFolder(folder, (held) => rm(path.join(held, manifestName))),
       () => rmdir(folder),
       ...written.map((name) => () => rm(path.join(settings, name))),
       () => rmdir(settings),

@@ -1,7 +1,8 @@
-import { copyFile, link, mkdir, open, readdir, realpath, rm, stat } from 'node:fs/promises'
+import { constants, copyFile, link, lstat, mkdir, open, readdir, realpath, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { inParts } from '../in-parts'
 import { removeDir } from '../storage/files'
+import { inFolder, withFile } from '../storage/in-folder'
 
 /** Files that are copied at the same time. */
 const AT_ONCE = 16
@@ -36,16 +37,20 @@ export async function moveDownload(
 }
 
 async function copyFolder(source: string, destination: string): Promise<void> {
-  const entries = await readdir(source, { recursive: true, withFileTypes: true })
-  const placeOf = (file: string) => path.join(destination, path.relative(source, file))
-  const named = entries.map((entry) => ({ entry, name: path.join(entry.parentPath, entry.name) }))
-  for (const { entry, name } of named) {
-    if (entry.isDirectory()) await mkdir(placeOf(name), { recursive: true })
-  }
-  const files = named.filter(({ entry }) => entry.isFile()).map(({ name }) => name)
+  await mkdir(destination, { recursive: true })
+  await inFolder(source, (from) => inFolder(destination, (to) => copyEntries(from, to)))
+}
+
+async function copyEntries(from: string, to: string): Promise<void> {
+  const entries = await readdir(from, { withFileTypes: true })
+  const folders = entries.filter((entry) => entry.isDirectory())
+  for (const { name } of folders) await copyFolder(path.join(from, name), path.join(to, name))
+  const files = entries.filter((entry) => entry.isFile())
   for await (const part of inParts(files, AT_ONCE)) {
     // Nothing is written any more when this fails.
-    const copies = await Promise.allSettled(part.map((file) => copy(file, placeOf(file))))
+    const copies = await Promise.allSettled(
+      part.map(({ name }) => copy(path.join(from, name), path.join(to, name))),
+    )
     const failure = copies.find(({ status }) => status === 'rejected')
     if (failure) throw (failure as PromiseRejectedResult).reason
   }
@@ -59,14 +64,14 @@ async function copy(file: string, place: string): Promise<void> {
     () => false,
   )
   if (isLinked) return
-  await copyFile(file, place)
+  await withFile(file, (_, held) => copyFile(held, place, constants.COPYFILE_EXCL))
   const written = await open(place, 'r+')
   await written.sync().finally(() => written.close())
 }
 
 async function isSame(one: string, other: string): Promise<boolean> {
   const [a, b] = await Promise.all(
-    [one, other].map((folder) => stat(folder, { bigint: true }).catch(() => null)),
+    [one, other].map((folder) => lstat(folder, { bigint: true }).catch(() => null)),
   )
   return a?.ino === b?.ino && a?.dev === b?.dev && a !== null
 }

@@ -1,7 +1,9 @@
-import { access } from 'node:fs/promises'
+import { access, type FileHandle } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import path from 'node:path'
+import { finished } from 'node:stream/promises'
 import send from 'send'
+import { inFolder, reach, withFile } from '../storage/in-folder'
 import { toStoredPath } from '../stored-path'
 import type { Answer, DownloadPlace, Question, QuestionName, Questions } from './content-messages'
 
@@ -58,7 +60,10 @@ export class ContentRoute {
       this.places.delete(target.id)
       return end(response, 404)
     }
-    this.send(request, response, target.id, folder, file)
+    await sendFile(request, response, folder, file).catch(() => {
+      this.places.delete(target.id)
+      end(response, 404)
+    })
   }
 
   private async placeOf(id: string): Promise<DownloadPlace | undefined> {
@@ -93,23 +98,25 @@ export class ContentRoute {
       this.ask({ cmd, requestId, args } as Question)
     })
   }
+}
 
-  private send(
-    request: IncomingMessage,
-    response: ServerResponse,
-    id: string,
-    root: string,
-    file: string,
-  ): void {
-    const relative = path.relative(root, file).split(path.sep).map(encodeURIComponent).join('/')
-    send(request, `/${relative}`, { root, index: false, cacheControl: false })
-      .on('error', (error: { status?: number }) => {
-        this.places.delete(id)
-        end(response, error.status ?? 500)
-      })
-      .on('directory', () => end(response, 404))
-      .pipe(response)
+/** Rejects when there is no such file, or when a link leads to it: every user of this machine can ask for it. */
+function sendFile(
+  request: IncomingMessage,
+  response: ServerResponse,
+  folder: string,
+  file: string,
+): Promise<void> {
+  const answer = async (fd: FileHandle) => {
+    const stats = await fd.stat()
+    // The name only tells the type: what is open is measured and sent.
+    const options: object = { cacheControl: false, fd }
+    const sending = send(request, encodeURIComponent(path.basename(file)), options)
+    sending.sendFile = (name) => sending.send(name, stats)
+    sending.on('error', ({ status = 500 }: { status?: number }) => end(response, status)).pipe(response)
+    await finished(response).catch(() => undefined)
   }
+  return reach(inFolder, folder, file, (place) => withFile(place, answer))
 }
 
 /** "/movies/<id>/<path of the file>", both decoded. */

@@ -1,8 +1,11 @@
-import { access, mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
+import type { Dirent } from 'node:fs'
+import { access, lstat, mkdir, readdir, readFile, rm, rmdir, stat, unlink } from 'node:fs/promises'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { appSettings } from '../appSettings'
+import { inParts } from '../in-parts'
 import { downloadFolderOf, settingsFolderOf } from './folders'
+import { inFolder } from './in-folder'
 import { jsonPieces, readPieces } from './json-pieces'
 import { overwriteFile, removeHalfWritten, replaceFile } from './replace-file'
 
@@ -70,6 +73,8 @@ export async function canCreateManifest(id: string, parent?: string): Promise<[s
   return Promise.all([finding(settingsFolderOf(id)), finding(downloadFolderOf(id, parent))])
 }
 
+/** Files that are removed at the same time. */
+const AT_ONCE = 16
 const REMOVAL_RETRIES = 10
 const REMOVAL_PAUSE = 500
 
@@ -80,13 +85,25 @@ const REMOVAL_PAUSE = 500
 export async function removeDir(target: string): Promise<void> {
   for (let attempt = 1; ; attempt++) {
     try {
-      return await rm(target, { recursive: true, force: true })
+      const entry = await lstat(target).catch(() => undefined)
+      return await (entry?.isDirectory() ? removeFolder(target) : rm(target, { force: true }))
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'ENOTEMPTY' || attempt > REMOVAL_RETRIES) throw error
       console.log('ERROR ENOTEMPTY', target, attempt)
       await wait(REMOVAL_PAUSE)
     }
   }
+}
+
+/** Of a link only the link itself goes, also of one that was put there a moment ago. */
+async function removeFolder(folder: string): Promise<void> {
+  const remove = (entry: Dirent, place: string) => (entry.isDirectory() ? removeFolder(place) : unlink(place))
+  await inFolder(folder, async (held) => {
+    for await (const part of inParts(await readdir(held, { withFileTypes: true }), AT_ONCE)) {
+      await Promise.all(part.map((entry) => remove(entry, path.join(held, entry.name))))
+    }
+  })
+  await rmdir(folder)
 }
 
 /** Names of the folders in a folder, links followed; none when it is missing or no folder. */

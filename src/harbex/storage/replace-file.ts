@@ -44,7 +44,9 @@ async function inTurn(file: string, work: () => Promise<void>): Promise<void> {
 async function replace(file: string, content: string | Iterable<string>): Promise<void> {
   const temporary = temporaryFor(file)
   try {
-    const handle = await open(temporary, 'w')
+    // What a killed process has left there, or somebody else put there, is not written to.
+    await rm(temporary, { force: true })
+    const handle = await open(temporary, 'wx')
     try {
       // Goes on after a short write, which is how a disk that has just run full answers first.
       await writeFile(handle, content)

@@ -10,11 +10,12 @@ test('only memory that nobody else needs goes to the thread, and a thread that e
   const folder = await mkdtemp(path.join(tmpdir(), 'harbex-writer-'))
   const script = await buildScript('transfer/startWriter.ts')
   const threads: Worker[] = []
-  const { write } = new PieceWriter(() => {
+  const writer = new PieceWriter(() => {
     const thread = new Worker(script, { execArgv: [] })
     threads.push(thread)
     return thread
   })
+  const write = writer.writeTo(folder)
   const received = Buffer.from(new Uint8Array(50_000).fill(1).buffer)
   const [first, rest] = [received.subarray(0, 20_000), received.subarray(20_000)]
   const [part, file] = [path.join(folder, 'new', '.part'), path.join(folder, 'new', 'file')]

@@ -18,11 +18,14 @@ export class PieceWriter {
 
   constructor(private readonly startThread: () => Worker) {}
 
-  /** The blocks are empty afterwards: their memory goes to the thread. */
-  readonly write: WritePiece = async ({ blocks, ...piece }) => {
-    const failure = await this.order({ id: ++this.last, ...piece, blocks: blocks.map(withOwnMemory) })
-    if (failure) throw new TransferFailure(failure.name, failure.retryKind, failure.cause)
-  }
+  /** For a download's own folder. The blocks are empty afterwards: their memory goes to the thread. */
+  readonly writeTo =
+    (folder: string): WritePiece =>
+    async ({ blocks, ...piece }) => {
+      const order = { id: ++this.last, folder, ...piece, blocks: blocks.map(withOwnMemory) }
+      const failure = await this.order(order)
+      if (failure) throw new TransferFailure(failure.name, failure.retryKind, failure.cause)
+    }
 
   private order(order: Order): Promise<Outcome['failure']> {
     clearTimeout(this.idle)

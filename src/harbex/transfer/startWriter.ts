@@ -5,6 +5,8 @@ import { writePiece, type Piece } from './write-piece'
 
 export interface Order extends Piece {
   id: number
+  /** The download's own. */
+  folder: string
   blocks: Uint8Array<ArrayBuffer>[]
 }
 
@@ -13,8 +15,8 @@ export interface Outcome {
   failure?: { name: string; retryKind: RetryKind | undefined; cause: string }
 }
 
-parentPort?.on('message', async ({ id, ...piece }: Order) => {
-  const failure = await writePiece(piece).then(() => undefined, describe)
+parentPort?.on('message', async ({ id, folder, ...piece }: Order) => {
+  const failure = await writePiece(folder, piece).then(() => undefined, describe)
   const outcome: Outcome = { id, ...(failure && { failure }) }
   // The blocks' memory goes back: here it would lie about for long.
   parentPort?.postMessage(

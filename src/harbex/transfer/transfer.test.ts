@@ -17,14 +17,15 @@ import { DownloadFile } from './DownloadFile'
 import { DownloadFileNoHead } from './DownloadFileNoHead'
 import { createHttpClient } from './http-client'
 import { NetworkFailure } from './NetworkFailure'
-import { writePiece } from './write-piece'
+import { writePiece, type WritePiece } from './write-piece'
 
 const http = createHttpClient()
 /** Milliseconds, for tests in which the line falls silent. */
 const SHORT = 200
+const write: WritePiece = (piece) => writePiece(folder, piece)
 const options = {
   http,
-  write: writePiece,
+  write,
   timeout: 5000,
   retryTimeout: 10,
   maxDownloadRetry: 2,
@@ -316,7 +317,7 @@ describe('a fragment', () => {
         return code ? Promise.reject(new NetworkFailure(code)) : http.request(address, request)
       },
     }
-    const item = new Download(link(`${host.origin}/1.m4s`), { http: changing, write: writePiece })
+    const item = new Download(link(`${host.origin}/1.m4s`), { http: changing, write })
     expect(await outcomeOf(item)).toBe('end')
     expect(item).toMatchObject({ status: 'FINISHED', stats: { downloaded: 4000 } })
   })
@@ -325,9 +326,9 @@ describe('a fragment', () => {
     const suspended: HttpClient = {
       request: () => Promise.reject(new NetworkFailure('net::ERR_NETWORK_IO_SUSPENDED')),
     }
-    expect(
-      await outcomeOf(new Download(link('https://vod.test/1'), { http: suspended, write: writePiece })),
-    ).toBe('net::ERR_NETWORK_IO_SUSPENDED')
+    expect(await outcomeOf(new Download(link('https://vod.test/1'), { http: suspended, write }))).toBe(
+      'net::ERR_NETWORK_IO_SUSPENDED',
+    )
   })
 
   test('tells those who wait for it that it was stopped', async () => {

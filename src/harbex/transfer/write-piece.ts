@@ -1,5 +1,6 @@
-import { closeSync, mkdirSync, openSync, renameSync, writevSync } from 'node:fs'
-import { dirname } from 'node:path'
+import { closeSync, constants, lstatSync, openSync, renameSync, unlinkSync, writevSync } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
+import { inFolderSync, reach } from '../storage/in-folder'
 import { patiently } from '../storage/patiently'
 import { TransferFailure } from './TransferFailure'
 
@@ -16,9 +17,12 @@ export interface Piece {
 /** Rejects with a `TransferFailure`. */
 export type WritePiece = (piece: Piece) => Promise<void>
 
-/** Stands still for a slow disk: for threads that have nothing else to do. */
-export const writePiece: WritePiece = async ({ path, place, blocks, wholeName }) => {
-  const file = openFile(path, place > 0 ? 'r+' : 'w')
+/**
+ * `folder` is the download's own: nothing in it may be a link. Stands still for a slow disk: for threads that have
+ * nothing else to do.
+ */
+export async function writePiece(folder: string, { path, place, blocks, wholeName }: Piece): Promise<void> {
+  const file = openPart(folder, path, place)
   try {
     try {
       writeAll(file, blocks, place)
@@ -30,30 +34,24 @@ export const writePiece: WritePiece = async ({ path, place, blocks, wholeName })
     throw new TransferFailure('FILE_WRITING_ERROR', 'FILE_WRITING_ERROR', cause)
   }
   if (!wholeName) return
-  await patiently(async () => renameSync(path, wholeName)).catch((cause: unknown) => {
+  const name = (part: string) => renameSync(part, join(dirname(part), basename(wholeName)))
+  await patiently(async () => reach(inFolderSync, folder, path, name)).catch((cause: unknown) => {
     throw new TransferFailure('FILE_CREATING_ERROR', undefined, cause)
   })
 }
 
-/** Makes the folder only when it turns out to be missing: thousands of fragments share one. */
-function openFile(path: string, flags: string): number {
+function openPart(folder: string, path: string, place: number): number {
   try {
-    return openSync(path, flags)
-  } catch (failure) {
-    if ((failure as NodeJS.ErrnoException).code === 'ENOENT') makeFolder(dirname(path))
-  }
-  try {
-    return openSync(path, flags)
+    return reach(inFolderSync, folder, path, (part) => {
+      if (place > 0) return openSync(part, constants.O_WRONLY | constants.O_NOFOLLOW)
+      // Whatever a killed run or somebody else has left there is not written to.
+      if (lstatSync(part, { throwIfNoEntry: false })) unlinkSync(part)
+      return openSync(part, 'wx')
+    })
   } catch (cause) {
+    const { syscall, message } = cause as NodeJS.ErrnoException
+    if (syscall === 'mkdir') throw new TransferFailure(message, undefined, cause)
     throw new TransferFailure('FILE_CREATING_ERROR', 'FILE_CREATING_ERROR', cause)
-  }
-}
-
-function makeFolder(path: string): void {
-  try {
-    mkdirSync(path, { recursive: true })
-  } catch (cause) {
-    throw new TransferFailure((cause as Error).message, undefined, cause)
   }
 }
 
