@@ -252,23 +252,44 @@ const lines = {
   'application/ttml+xml': `<tt xmlns="http://www.w3.org/ns/ttml" xml:lang="fr"><body><div>
     <p begin="00:00:00.000" end="00:00:20.000">Bonjour</p></div></body></tt>`,
 }
+/** Plays the film with the one file as its subtitles. */
+async function playWith(type: string, text: string): Promise<void> {
+  const manifest = await fetch(clearFilm).then((answer) => answer.text())
+  const set = `<AdaptationSet contentType="text" mimeType="${type}" lang="fre"><Representation id="text" bandwidth="1">
+    <BaseURL>data:${type};base64,${btoa(text)}</BaseURL></Representation></AdaptationSet>`
+  const changed = manifest
+    .replace(/<AdaptationSet id="4"[\s\S]*<\/AdaptationSet>/, set)
+    .replace('<Period', `<BaseURL>${host}/media/shapes/</BaseURL><Period`)
+  const url = URL.createObjectURL(new Blob([changed], { type: 'application/dash+xml' }))
+  engine.configure({ preferredTextLanguage: 'fre' })
+  await engine.load({ url })
+  await engine.play()
+}
+
 test.each(Object.entries(lines))(
   'subtitles in a file of the type %s are drawn in the layer',
   async (type, text) => {
-    const manifest = await fetch(clearFilm).then((answer) => answer.text())
-    const set = `<AdaptationSet contentType="text" mimeType="${type}" lang="fre"><Representation id="text" bandwidth="1">
-    <BaseURL>data:${type};base64,${btoa(text)}</BaseURL></Representation></AdaptationSet>`
-    const changed = manifest
-      .replace(/<AdaptationSet id="4"[\s\S]*<\/AdaptationSet>/, set)
-      .replace('<Period', `<BaseURL>${host}/media/shapes/</BaseURL><Period`)
-    const url = URL.createObjectURL(new Blob([changed], { type: 'application/dash+xml' }))
-    engine.configure({ preferredTextLanguage: 'fre' })
-    await engine.load({ url })
-    await engine.play()
+    await playWith(type, text)
     await soon(() => expect(subtitles()).toBe('Bonjour'))
     expect(document.querySelector(`.${SUBTITLE_LAYER} p span`)).toBeTruthy()
   },
 )
+
+test('subtitles show the pictures that they contain, and load none', async () => {
+  const pixel =
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+  const smpte = 'http://www.smpte-ra.org/schemas/2052-1/2010/smpte-tt'
+  await playWith(
+    'application/ttml+xml',
+    `<tt xmlns="http://www.w3.org/ns/ttml" xmlns:smpte="${smpte}" xml:lang="fr">
+    <head><metadata><smpte:image xml:id="own" imageType="PNG">${pixel}</smpte:image></metadata></head>
+    <body begin="0s" end="20s"><div smpte:backgroundImage="#own"/><div smpte:backgroundImage="${host}/called"/>
+    <div><image src="${host}/called" type="image/png"/></div></body></tt>`,
+  )
+  const pictures = () => [...document.querySelectorAll<HTMLImageElement>(`.${SUBTITLE_LAYER} img`)]
+  await soon(() => expect(pictures()).not.toHaveLength(0))
+  expect(pictures().map(({ src }) => src)).toEqual([`data:image/png;base64,${pixel}`])
+})
 
 test('ten films in a row leave nothing behind', async () => {
   const timers = watchTimers()

@@ -29,8 +29,11 @@ export class Subtitles {
   /** dash.js keeps the stage over the picture. */
   attachTo(player: MediaPlayerClass): void {
     if (this.stage.isConnected) player.attachTTMLRenderingDiv(this.stage)
-    // It draws new ones at the film's next moment, which does not come while the film is paused.
-    player.on('ttmlParsed', () => queueMicrotask(() => this.video.dispatchEvent(new Event('timeupdate'))))
+    player.on('ttmlParsed', ({ ttmlDoc }) => {
+      dropForeignPictures((ttmlDoc as { body: TtmlElement | null }).body)
+      // It draws new ones at the film's next moment, which does not come while the film is paused.
+      queueMicrotask(() => this.video.dispatchEvent(new Event('timeupdate')))
+    })
   }
 
   /** -1 is off. */
@@ -70,4 +73,23 @@ export class Subtitles {
     })
     this.cues.replaceChildren(...lines)
   }
+}
+
+interface TtmlElement {
+  kind: string
+  /** Of a picture. */
+  src?: string | null
+  contents?: TtmlElement[]
+}
+
+/** A picture that the subtitles contain themselves, by its name or number there, or as an address that is its content. */
+const ownPicture = /^(#|urn:mpeg:|data:)/
+
+/** A subtitle calls no address: dash.js would load any picture that it names, with the user's cookies. */
+function dropForeignPictures(element: TtmlElement | null): void {
+  if (!element?.contents) return
+  element.contents = element.contents.filter(
+    ({ kind, src }) => kind !== 'image' || ownPicture.test(src ?? ''),
+  )
+  element.contents.forEach(dropForeignPictures)
 }
