@@ -133,6 +133,28 @@ test('a page of another origin has no way into the machine', async () => {
   other.destroy()
 })
 
+test('no page has the browser ask the user for anything', async () => {
+  const other = await open(stranger)
+  const denied = [
+    'geolocation',
+    'camera',
+    'microphone',
+    'midi',
+    'clipboard-read',
+    'local-fonts',
+    'display-capture',
+  ]
+  const needed = ['persistent-storage', 'notifications', 'loopback-network', 'local-network']
+  const states = (names: string[]) => `Promise.all(${JSON.stringify(names)}.map((name) =>
+    navigator.permissions.query({ name }).then(({ state }) => state))).then((states) => [...new Set(states)])`
+  expect(await runInPage(other, states([...denied, ...needed]))).toEqual(['denied'])
+  expect(await runInPage(window, states(denied))).toEqual(['denied'])
+  expect(await runInPage(window, states(needed))).toEqual(['granted'])
+  // Otherwise it waits for the user's choice.
+  await runInPage(other, 'navigator.usb.requestDevice({ filters: [] }).catch(() => undefined)')
+  other.destroy()
+})
+
 test('pages come from the built folder alone, and run no inline script', async () => {
   expect(await runInPage(window, 'document.title')).not.toBe('inline')
   const status = (path: string) => runInPage(window, `fetch('${path}').then((answer) => answer.status)`)

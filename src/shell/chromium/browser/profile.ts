@@ -10,11 +10,21 @@ const preferences: Tree = {
   credentials_enable_service: false,
   autofill: { profile_enabled: false, credit_card_enabled: false },
   browser: { enable_spellchecking: false },
+  custom_handlers: { enabled: false },
   profile: {
     password_manager_enabled: false,
     // After a kill it would offer to restore pages.
     exit_type: 'Normal',
-    default_content_setting_values: { notifications: 2 },
+    // No page is told of the user's devices and files, nor asks for them.
+    default_content_setting_values: {
+      notifications: 2,
+      bluetooth_guard: 2,
+      hid_guard: 2,
+      serial_guard: 2,
+      usb_guard: 2,
+      file_system_read_guard: 2,
+      file_system_write_guard: 2,
+    },
     // One window signs on, the application's page then uses that sign-on from its own origin.
     cookie_controls_mode: 0,
     block_third_party_cookies: false,
