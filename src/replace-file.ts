@@ -1,5 +1,6 @@
 import { closeSync, fsyncSync, mkdirSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
+import { patientlySync } from './patiently'
 
 /**
  * Replaces a small file in one step: killed, out of space or out of power, it holds the old content or the new one,
@@ -17,7 +18,7 @@ export function replaceFile(path: string, content: string): void {
     } finally {
       closeSync(file)
     }
-    renameSync(temporary, path)
+    patientlySync(() => renameSync(temporary, path))
   } catch (error) {
     rmSync(temporary, { force: true })
     throw error

@@ -1,8 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises'
+import { isDiskFull } from '@/patiently'
 import { appSettings } from '../appSettings'
 import { flushItem, flushItemInPlace } from './files'
 import { FragmentLog } from './FragmentLog'
-import { isDiskFull } from './patiently'
 import { toLinkSave, type Link, type LinkSave, type ManifestRecord, type StatusRecord } from './records'
 import { ArrayStorage, Storage } from './stores'
 

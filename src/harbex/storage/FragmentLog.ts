@@ -1,8 +1,8 @@
 import { appendFile, rm } from 'node:fs/promises'
 import path from 'node:path'
+import { patiently } from '@/patiently'
 import { settingsFolderOf } from './folders'
 import { linesOf } from './json-pieces'
-import { patiently } from './patiently'
 import type { LinkSave } from './records'
 
 /**

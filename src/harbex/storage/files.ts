@@ -2,6 +2,7 @@ import type { Dirent } from 'node:fs'
 import { access, lstat, mkdir, readdir, readFile, rm, rmdir, stat, unlink } from 'node:fs/promises'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { isInUse } from '@/patiently'
 import { appSettings } from '../appSettings'
 import { inParts } from '../in-parts'
 import { downloadFolderOf, settingsFolderOf } from './folders'
@@ -80,7 +81,7 @@ const REMOVAL_PAUSE = 500
 
 /**
  * Removes a file, or a folder with everything below it; what does not exist counts as removed. A folder that another
- * writer keeps filling is tried again for five seconds.
+ * program keeps filling, or holds something open in, is tried again for five seconds.
  */
 export async function removeDir(target: string): Promise<void> {
   for (let attempt = 1; ; attempt++) {
@@ -88,8 +89,9 @@ export async function removeDir(target: string): Promise<void> {
       const entry = await lstat(target).catch(() => undefined)
       return await (entry?.isDirectory() ? removeFolder(target) : rm(target, { force: true }))
     } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'ENOTEMPTY' || attempt > REMOVAL_RETRIES) throw error
-      console.log('ERROR ENOTEMPTY', target, attempt)
+      const { code = '' } = error as NodeJS.ErrnoException
+      if (!(code === 'ENOTEMPTY' || isInUse(error)) || attempt > REMOVAL_RETRIES) throw error
+      console.log('ERROR', code, target, attempt)
       await wait(REMOVAL_PAUSE)
     }
   }

@@ -1,5 +1,5 @@
 import { open, rename, rm, stat, writeFile } from 'node:fs/promises'
-import { patiently } from './patiently'
+import { patiently } from '@/patiently'
 
 /**
  * Replaces a file in one step: killed, out of space or out of power, it holds the old content or the new one, whole.

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { appSettings } from '../appSettings'
 import { FRAGMENT_ERRORS, STATUSES, type Status } from '../constants'
-import { isDiskFull } from '../storage/patiently'
+import { isDiskFull } from '@/patiently'
 import type { ContentType, Link, TransferStats } from '../storage/records'
 import { DownloadFile } from './DownloadFile'
 import { DownloadFileNoHead } from './DownloadFileNoHead'

@@ -1,5 +1,5 @@
 import { FRAGMENT_ERRORS } from '../constants'
-import { isDiskFull } from '../storage/patiently'
+import { isDiskFull } from '@/patiently'
 
 /** Failures of one kind share one count of retries. */
 export type RetryKind = 'INTERNET' | 'CHUNK_SIZE_ERROR' | 'FILE_CREATING_ERROR' | 'FILE_WRITING_ERROR'

@@ -1,7 +1,7 @@
 import { closeSync, constants, lstatSync, openSync, renameSync, unlinkSync, writevSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { inFolderSync, reach } from '../storage/in-folder'
-import { patiently } from '../storage/patiently'
+import { patiently } from '@/patiently'
 import { TransferFailure } from './TransferFailure'
 
 /** Some bytes of a file on their way to the disk. */

@@ -4,6 +4,7 @@ import { mkdir, open, readFile, rename, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import type { HttpClient, HttpRequest } from '@/harbex/platform'
+import { patiently } from '@/patiently'
 import { replaceFile } from '@/replace-file'
 import type { Installer } from '@/shell/types'
 import { isNewer, readRelease, type Release } from './release'
@@ -13,6 +14,8 @@ const TIMEOUT = 30_000
 /** Bytes of the feed's document that are read. */
 const FEED_SIZE = 64 * 1024
 const BLOCK_SIZE = 256 * 1024
+/** Also what a scanner has open for a moment. */
+const GONE = { recursive: true, force: true, maxRetries: 5 }
 
 export interface UpdateSource {
   /** The address of the feed's document. The file lies beside it. */
@@ -57,14 +60,14 @@ export class UpdateClient {
   async download(release: Release, onProgress: (percent: number) => void): Promise<void> {
     const { folder, feed } = this.source
     if (await this.isThere(release)) return
-    await rm(folder, { recursive: true, force: true })
+    await rm(folder, GONE)
     await mkdir(folder, { recursive: true, mode: 0o700 })
     const part = `${this.pathOf(release)}.part`
     try {
       await this.receive(new URL(release.file, feed).href, part, release.size, onProgress)
       await checkFile(part, release)
       this.note(release)
-      await rename(part, this.pathOf(release))
+      await patiently(() => rename(part, this.pathOf(release)))
     } catch (error) {
       await rm(part, { force: true })
       throw error
@@ -88,7 +91,7 @@ export class UpdateClient {
     if (note === undefined) return undefined
     const release = readRelease(note)
     if (!isNewer(release.version, this.source.version)) {
-      await rm(this.source.folder, { recursive: true, force: true })
+      await rm(this.source.folder, GONE)
       return undefined
     }
     const { isTaken } = JSON.parse(note) as { isTaken?: boolean }
