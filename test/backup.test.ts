@@ -35,16 +35,6 @@ const statesOf = (videos: readonly string[]) =>
 
 const become = (wanted: Record<string, string>) => becomes(wanted, () => statesOf(Object.keys(wanted)))
 
-const download = (id: string) =>
-  withStore(
-    user.window,
-    (store, videoId) =>
-      void store.dispatch('Contents/download', {
-        video: store.getters['Contents/getVideoFromVideoId'](videoId!)!,
-      }),
-    id,
-  )
-
 const backUp = (id: string) =>
   withStore(
     user.window,
@@ -55,16 +45,13 @@ const backUp = (id: string) =>
     id,
   )
 
-const press = (name: string, role = 'button') =>
-  user.window.locator(`::-p-aria([name="${name}"][role="${role}"])`).click()
-
 test('each title of a backup ends as what it is, also when the application is killed on the way', async () => {
   await answerFirstQuestion(user.window)
   await user.signOnAs('jeanne')
   const [here, renewed, coming, missing, refused] = ['V4', 'V12', 'V10', 'V6', 'V7']
   await become({ [here]: 'UNKNOWN UNKNOWN' })
-  await download(here)
-  await download(renewed)
+  await user.download(here)
+  await user.download(renewed)
   await become({ [here]: 'FINISHED UNKNOWN for a time', [renewed]: 'FINISHED UNKNOWN for a time' })
   const old = join(user.home, 'Videos/wnx')
   const [folder] = (await readdir(old)).filter((name) => name.startsWith(here))
@@ -73,27 +60,27 @@ test('each title of a backup ends as what it is, also when the application is ki
   // On a busy machine its turn may come before the end of the application, which is not to see it through.
   await user.operator.control.do({ type: 'fault', fault: { address: `${refused}/movie`, delay: 30_000 } })
   await user.operator.control.do({ type: 'provide-anew', article: 'A12' })
-  await download(coming)
+  await user.download(coming)
   await become({ [coming]: 'STARTED UNKNOWN' })
 
   // The folder chooser is the shell's own business.
   await withStore(user.window, (store, path) => store.commit('Parameters/setDownloadFolder', path!), copies)
-  await press('Jeanne Orvillac')
-  await press('Sauvegarder mes copies numériques', 'menuitem')
-  await press('Commencer la sauvegarde')
-  await press('Choisir vos contenus')
+  await user.press('Jeanne Orvillac')
+  await user.press('Sauvegarder mes copies numériques', 'menuitem')
+  await user.press('Commencer la sauvegarde')
+  await user.press('Choisir vos contenus')
   // High enough for all tiles to be there.
   await user.window.setViewport({ width: 1280, height: 2400 })
-  await press('La Guerre des tomates de Pontarcy', 'checkbox')
-  await press('Les Horlogers de Valmuret', 'checkbox')
-  await press('Sous la neige, les abeilles', 'checkbox')
-  await press('L’Œil du souffleur', 'checkbox')
-  await press('Ceux de la dune morte', 'checkbox')
-  await press('Séries', 'tab')
-  await press('Brigade des objets perdus - Saison 1', 'checkbox')
-  await press('Continuer')
-  await press('Choisir la qualité minimale pour tous les contenus sélectionnés', 'checkbox')
-  await press('Lancer le téléchargement')
+  await user.press('La Guerre des tomates de Pontarcy', 'checkbox')
+  await user.press('Les Horlogers de Valmuret', 'checkbox')
+  await user.press('Sous la neige, les abeilles', 'checkbox')
+  await user.press('L’Œil du souffleur', 'checkbox')
+  await user.press('Ceux de la dune morte', 'checkbox')
+  await user.press('Séries', 'tab')
+  await user.press('Brigade des objets perdus - Saison 1', 'checkbox')
+  await user.press('Continuer')
+  await user.press('Choisir la qualité minimale pour tous les contenus sélectionnés', 'checkbox')
+  await user.press('Lancer le téléchargement')
   await user.window.waitForSelector('::-p-text(Une nouvelle version de la vidéo Sous la neige, les abeilles)')
   await become({
     [here]: 'FINISHED DONE for good',
@@ -102,7 +89,7 @@ test('each title of a backup ends as what it is, also when the application is ki
   })
   expect(await readdir(copies)).toEqual([folder])
   expect(await readdir(old)).not.toContain(folder)
-  await press('Fermer')
+  await user.press('Fermer')
   await eventually('the new version is asked for', async () =>
     (await statesOf([renewed]))[renewed]!.endsWith('DOWNLOADING') ? true : undefined,
   )
@@ -135,7 +122,7 @@ const canMount = spawnSync('unshare', ['-rm', 'true']).status === 0
 test.skipIf(!canMount)(
   'a disk without room fails the backup of what it cannot hold, and no film is lost',
   async () => {
-    await download('V3')
+    await user.download('V3')
     await become({ V3: 'FINISHED UNKNOWN for a time' })
     await user.application.stop()
     const small = join(user.home, 'small')
@@ -168,7 +155,7 @@ test('a copy plays without a network, without a user and without an end', async 
   await user.operator.close()
   await user.application.stop('SIGKILL')
   await user.start()
-  await press('Mes téléchargements')
-  await press('Lire Les Horlogers de Valmuret')
+  await user.press('Mes téléchargements')
+  await user.press('Lire Les Horlogers de Valmuret')
   await user.window.waitForFunction(() => Number(document.querySelector('video')?.currentTime) > 1)
 })

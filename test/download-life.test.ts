@@ -2,6 +2,7 @@
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Fault } from '../operator/http/faults'
 import { becomes, eventually } from './application'
 import { testUser, type TestUser } from './user'
 import { withStore } from './window-store'
@@ -36,7 +37,7 @@ test('a film is downloaded, paused, taken up again, finished after a kill, and g
   await user.signOnAs('camille')
   const film = await user.findFilm()
   const status = async () => (await statusOf(film)).status
-  await user.operator.control.do({ type: 'fault', fault: { address: '.m4s', delay: 300 } })
+  await user.operator.control.do({ type: 'fault', fault: { address: '.m4s', delay: 2000 } })
   await act('download', film)
   await eventually('some of it is here', async () => (await statusOf(film)).downloadProgress || undefined)
   await act('pause', film)
@@ -58,14 +59,16 @@ test('a film is downloaded, paused, taken up again, finished after a kill, and g
   expect(releases).toHaveLength(1)
 })
 
-test.each([
+const steps = [
   ['is asked for', '/movie'],
   ['is created', '.mpd'],
   ['gets its licence', '/licence/'],
-])('a sign-out while a download %s is no failure, and it comes when its user is back', async (_, address) => {
-  const film = await user.findFilm()
+] as const
+
+/** Resolves when the request that the fault delays is under way. */
+async function downloadUpTo(fault: Fault, film: string): Promise<void> {
   await user.operator.control.do({ type: 'clear-journal' })
-  await user.operator.control.do({ type: 'fault', fault: { address, delay: 1000, times: 1 } })
+  await user.operator.control.do({ type: 'fault', fault })
   // Its own end is not waited for.
   await withStore(
     user.window,
@@ -73,23 +76,48 @@ test.each([
       void store.dispatch('Contents/download', { video: store.getters['Contents/getVideoFromId'](id)! }),
     film,
   )
-  await eventually(
-    'the platform is asked',
-    async () =>
-      (await user.operator.control.journal()).some((request) => request.address.includes(address)) ||
-      undefined,
+  await eventually('the platform is asked', async () =>
+    (await user.operator.control.journal()).find(({ address }) => address.includes(fault.address)),
   )
-  const told = user.application.output().length
-  await withStore(user.window, (store) => store.dispatch('Authentication/disconnect'))
-  await eventually('the download is given up', () =>
-    user.application.output().includes(`${film} was left before it started`, told) ? true : undefined,
-  )
-  await user.signOnAs('camille')
-  await becomes('FINISHED', async () => (await statusOf(film)).status)
-  expect(await user.window.$('.message-overlay')).toBeNull()
-  await act('remove', film)
-  await becomes({}, async () => (await user.operator.control.state()).openPlaySessions)
-})
+}
+
+test.each(steps)(
+  'a sign-out while a download %s is no failure, and it comes when its user is back',
+  async (_, address) => {
+    const film = await user.findFilm()
+    await downloadUpTo({ address, delay: 1000, times: 1 }, film)
+    const told = user.application.output().length
+    await withStore(user.window, (store) => store.dispatch('Authentication/disconnect'))
+    await eventually('the download is given up', () =>
+      user.application.output().includes(`${film} was left before it started`, told) ? true : undefined,
+    )
+    await user.signOnAs('camille')
+    await becomes('FINISHED', async () => (await statusOf(film)).status)
+    expect(await user.window.$('.message-overlay')).toBeNull()
+    await act('remove', film)
+    await becomes({}, async () => (await user.operator.control.state()).openPlaySessions)
+  },
+)
+
+test.each([
+  ...steps.map((step) => [...step, 'goes'] as const),
+  ['is asked for', '/movie', 'fails unnoticed'] as const,
+])(
+  'a download that %s (%s) when the network %s comes by itself once that is back',
+  async (_, address, end) => {
+    const film = await user.findFilm()
+    const failure = new Promise<void>((resolve) => {
+      user.window.on('requestfailed', (request) => request.url().includes(address) && resolve())
+    })
+    await downloadUpTo({ address, delay: 1000, outcome: { type: 'drop' } }, film)
+    await user.loseNetwork(end === 'goes')
+    await failure
+    await user.regainNetwork()
+    await becomes('FINISHED', async () => (await statusOf(film)).status)
+    expect(await user.window.$('.message-overlay')).toBeNull()
+    await act('remove', film)
+  },
+)
 
 test('steps are counted once the user agrees, and nothing is asked or sent before', async () => {
   const requests = async () =>

@@ -7,7 +7,6 @@ import { withStore } from './window-store'
 
 /** By the platform's numbers of the videos. */
 const titles = {
-  V2: 'Le Phare d’Ombrelune',
   V4: 'Les Horlogers de Valmuret',
   V6: 'Ceux de la dune morte',
   V7: 'La Guerre des tomates de Pontarcy',
@@ -108,8 +107,8 @@ test('a film whose licence is good plays on while a new version of it comes', as
   await checkLicence('V7')
   await user.press('Fermer')
   await user.sees('V7', 'STARTED medium')
-  await user.window.$eval('video', (video) => void (video.currentTime = 24))
-  await hasPlayed(25)
+  await user.window.$eval('video', (video) => void (video.currentTime = 16))
+  await hasPlayed(17)
   await stopPlaying()
 })
 

@@ -59,7 +59,11 @@ test('a rental that has ended goes though the platform no longer knows its play 
   await user.operator.control.do({ type: 'scenario', change: { licence: { type: 'lasts', seconds: 2 } } })
   await user.download('V5')
   await eventually('its play session is given back', async () =>
-    (await user.operator.control.journal()).some(({ status }) => status === 404) ? true : undefined,
+    (await user.operator.control.journal()).some(
+      ({ method, status }) => method === 'DELETE' && status === 404,
+    )
+      ? true
+      : undefined,
   )
   await becomes([], () => user.films())
 })

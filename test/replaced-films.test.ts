@@ -1,6 +1,4 @@
 /** A download that takes the place of another one loses neither the film nor the wish. */
-import { readdir } from 'node:fs/promises'
-import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { answerFirstQuestion, becomes } from './application'
 import { testUser, type TestUser } from './user'
@@ -30,26 +28,9 @@ const stateOf = (videoId: string) =>
   )
 const become = (videoId: string, state: string) => becomes(state, () => stateOf(videoId))
 
-const download = (videoId: string, permanent = false) =>
-  withStore(
-    user.window,
-    (store, [id, isPermanent]) =>
-      void store.dispatch('Contents/download', {
-        video: store.getters['Contents/getVideoFromVideoId'](String(id))!,
-        permanent: Boolean(isPermanent),
-      }),
-    [videoId, permanent],
-  )
-
-const folders = async () =>
-  (await readdir(join(user.home, 'Videos/wnx'))).map((name) => name.replace(/_.*/, '')).sort()
-
-const press = (name: string, role = 'button') =>
-  user.window.locator(`::-p-aria([name="${name}"][role="${role}"])`).click()
-
-test('films come in another quality, also when the application is killed on the way', async () => {
-  await download(film)
-  await download(copy, true)
+test('films come in another quality, also when the application is killed on the way, and the old ones go last', async () => {
+  await user.download(film)
+  await user.download(copy, true)
   await become(film, 'FINISHED film medium UNKNOWN')
   await become(copy, 'FINISHED copy medium UNKNOWN')
 
@@ -65,17 +46,18 @@ test('films come in another quality, also when the application is killed on the 
     [film, copy],
   )
   await become(film, 'STARTED film minimum UNKNOWN')
-  await becomes([film, film, copy, copy], folders)
+  await become(copy, 'STARTED copy minimum UNKNOWN')
+  expect(await user.films()).toEqual([film, film, copy, copy])
   await user.application.stop('SIGKILL')
   await user.operator.control.do({ type: 'end-faults' })
   await user.start()
   await become(film, 'FINISHED film minimum UNKNOWN')
   await become(copy, 'FINISHED copy minimum UNKNOWN')
-  await becomes([film, copy], folders)
+  await becomes([film, copy], () => user.films())
 })
 
 test('a film is there, and plays, until the new version that its backup needs is whole', async () => {
-  await download(renewed)
+  await user.download(renewed)
   await become(renewed, 'FINISHED film medium UNKNOWN')
   await user.operator.control.do({ type: 'provide-anew', article: 'A12' })
   const backUp = async () => {
@@ -91,30 +73,30 @@ test('a film is there, and plays, until the new version that its backup needs is
   await backUp()
   const refusal = { address: `${renewed}/movie`, outcome: { type: 'refuse', status: 500 } } as const
   await user.operator.control.do({ type: 'fault', fault: refusal })
-  await press('Fermer')
-  await press('Revenir à l’accueil')
+  await user.press('Fermer')
+  await user.press('Revenir à l’accueil')
   await become(renewed, 'FINISHED film medium ERROR')
 
   await user.operator.control.do({ type: 'end-faults' })
   await user.operator.control.do({ type: 'fault', fault: { address: '.m4s', delay: 10_000 } })
   await backUp()
-  await press('Fermer')
+  await user.press('Fermer')
   await become(renewed, 'STARTED copy medium DOWNLOADING')
   await user.application.stop('SIGKILL')
   await user.start()
   await become(renewed, 'STARTED copy medium DOWNLOADING')
-  expect(await folders()).toEqual([renewed, renewed, film, copy])
-  await press('Mes téléchargements', 'tab')
-  await press('Lire Sous la neige, les abeilles')
+  expect(await user.films()).toEqual([renewed, renewed, film, copy])
+  await user.press('Mes téléchargements', 'tab')
+  await user.press('Lire Sous la neige, les abeilles')
   await user.window.waitForFunction(() => Number(document.querySelector('video')?.currentTime) > 1)
   // Its end would close the player.
   await user.window.$eval('video', (video) => video.pause())
 
   await user.operator.control.do({ type: 'end-faults' })
   await become(renewed, 'FINISHED copy medium DONE')
-  expect(await folders()).toEqual([renewed, renewed, film, copy])
+  expect(await user.films()).toEqual([renewed, renewed, film, copy])
   await user.window.mouse.move(300, 300)
   await user.window.mouse.move(310, 300)
   await user.window.locator('::-p-text(Retour)').click()
-  await becomes([renewed, film, copy], folders)
+  await becomes([renewed, film, copy], () => user.films())
 })

@@ -157,11 +157,13 @@ test('a title deep in a long list opens at its top, and is left for the same pla
 
 test('the downloads stand by category, also when a filter hides them or nobody is signed in', async () => {
   const offline = { status: OfflineStatus.Error }
-  const videos = [film('Corbeval'), film('Brumeval', { categoryId: 'DEFAULT_CATEGORY_ID' }), film('Sapin')]
-  for (const video of videos.slice(0, 2)) Object.assign(video.offline, offline)
+  const elsewhere = ['DEFAULT_CATEGORY_ID', 'A category that is gone', '', undefined]
+  const strays = elsewhere.map((categoryId, index) => film(`Brumeval ${index}`, { categoryId }))
+  const videos = [film('Corbeval'), ...strays, film('Sapin')]
+  for (const video of videos.slice(0, -1)) Object.assign(video.offline, offline)
   const { store } = await open('/offline', library(videos, ['K', 'Films', videos]))
   await expect.element(heading('Films (1)')).toBeVisible()
-  await expect.element(heading('Non classées (1)')).toBeVisible()
+  await expect.element(heading('Non classées (4)')).toBeVisible()
 
   await store.dispatch('Parameters/filterContent', { filter: ContentFilterType.RENT })
   await expect.element(heading('Films (0/1)')).toBeVisible()
