@@ -47,28 +47,6 @@ test('a clock that was wrong once hides no bought film', async () => {
   await becomes(true, () => isListed('V3'))
 })
 
-test('a rental that ends behind the question where to begin closes as one that has ended', async () => {
-  await user.operator.control.do({ type: 'scenario', change: { licence: { type: 'lasts', seconds: 15 } } })
-  await user.download('V1')
-  await user.sees('V1', 'FINISHED medium')
-  await user.operator.control.do({ type: 'scenario', change: { licence: null } })
-  const end = await withStore(user.window, async (store) => {
-    const { id, offline } = store.getters['Contents/getVideoFromVideoId']('V1')!
-    store.commit('Parameters/setResumingMode', 'ask')
-    await store.dispatch('Contents/setCurrentPlaybackPosition', { id, position: 5 })
-    return offline.licenseExpirationDate
-  })
-  await user.press('Mes téléchargements', 'tab')
-  await user.press('Lire Sapin d’août')
-  await user.window.waitForSelector('::-p-text(Reprise de lecture)')
-  await user.window.waitForFunction((time) => Date.now() > time + 1000, undefined, end)
-  // The question may have been withdrawn.
-  await (await user.window.$('::-p-aria([name="Oui"][role="button"])'))?.click()
-  await user.window.waitForSelector('::-p-text(Sapin d’août a expiré, vous ne pouvez plus la visionner)')
-  await user.press('Fermer')
-  expect(await user.window.$('::-p-text(introuvable)')).toBeNull()
-})
-
 test('a rental that has ended while the machine slept is gone when it wakes', async () => {
   await user.download('V5')
   await user.sees('V5', 'FINISHED medium')
@@ -77,4 +55,21 @@ test('a rental that has ended while the machine slept is gone when it wakes', as
   // As the main process tells it to the page.
   await user.window.evaluate("__shellReceive({ kind: 'message', channel: 'power_resume', args: [] })")
   await becomes(false, async () => (await user.films()).includes('V5'))
+})
+
+test('a rental that ends behind the question where to begin closes as one that has ended', async () => {
+  await user.download('V1')
+  await user.sees('V1', 'FINISHED medium')
+  await withStore(user.window, async (store) => {
+    const { id } = store.getters['Contents/getVideoFromVideoId']('V1')!
+    store.commit('Parameters/setResumingMode', 'ask')
+    await store.dispatch('Contents/setCurrentPlaybackPosition', { id, position: 5 })
+  })
+  await user.press('Mes téléchargements', 'tab')
+  await user.press('Lire Sapin d’août')
+  await user.window.waitForSelector('::-p-text(Reprise de lecture)')
+  await setClock(10)
+  await user.press('Oui')
+  await user.window.waitForSelector('::-p-text(Sapin d’août a expiré, vous ne pouvez plus la visionner)')
+  expect(await user.window.$('::-p-text(introuvable)')).toBeNull()
 })
