@@ -49,7 +49,7 @@ export class CoreService {
 
   readonly keyboardService = new KeyboardService(this.bus)
   readonly playerService = new PlayerService(this.playerStore, this.configStore, this.bus)
-  readonly volumeService = new VolumeService(this.playerStore, this.playerService)
+  readonly volumeService = new VolumeService(this.playerStore, this.bus)
   readonly binauralService = new BinauralService(this.playerStore)
   readonly customSubtitlesService = new CustomSubtitlesService(this.playerStore, this.bus)
 
@@ -66,6 +66,7 @@ export class CoreService {
     this.keyboardService.listen(root, signal)
     this.contentStore.runClock(signal)
     this.playerService.setHtmlElements(video, root)
+    this.volumeService.follow(video, signal)
     this.binauralService.setVideoElement(video, signal)
   }
 

@@ -32,6 +32,18 @@ test('a host plays a film from where it was left, and hears of it', async () => 
   await soon(() => expect(player.getPlayerState()).toBe('PLAYING'))
 })
 
+test('the volume that is told is the one that is heard, also in a player that begins anew', async () => {
+  const { player, video, told } = await playFilm()
+  player.setVolume(0.4)
+  player.reset()
+  expect(told).toContainEqual([ZelPlayerUiEvents.VOLUME_CHANGE, 0.4])
+  await player.init({ useStorageForVolume: false })
+  expect([player.getVolume(), video.volume]).toEqual([1, 1])
+  // No control is on the page yet.
+  player.decreaseVolume()
+  await soon(() => expect([player.getVolume(), video.volume]).toEqual([0.9, 0.9]))
+})
+
 test('a film that cannot be had ends with an error, and the next one plays', async () => {
   const { player, told } = showPlayer()
   await player.init({ useStorageForVolume: false })

@@ -129,8 +129,6 @@ export const BusEvents = {
   TOGGLE_PIP: 'togglepip',
   PLAYER_ERROR: 'player/error',
   PLAYER_TRACKS_CHANGED: 'player/trackschanged',
-  PLAYER_INCREASE_VOLUME: 'player/volume/increase',
-  PLAYER_DECREASE_VOLUME: 'player/volume/decrease',
   /** The languages panel has other contents: its frame takes care of the focus. */
   FONT_PANEL_CHANGE: 'fontpanel:change',
 } as const

@@ -45,7 +45,6 @@ export class DashEngine implements MediaEngine {
   private readonly filters: LicenceFilters = { request: [], response: [] }
   private readonly video: HTMLVideoElement
   private readonly keys: VideoKeys
-  private readonly listening = new AbortController()
   private stream: Stream | undefined
   /** Changes with every load and every end of one. */
   private turn = 0
@@ -67,9 +66,6 @@ export class DashEngine implements MediaEngine {
         return videoTrack()
       },
     }
-    // The volume is the element's, whatever plays or does not.
-    const { signal } = this.listening
-    video.addEventListener('volumechange', () => this.events.emit('volumechange', {}), { signal })
   }
 
   configure(changes: EngineConfiguration): void {
@@ -127,7 +123,6 @@ export class DashEngine implements MediaEngine {
   }
 
   destroy(): Promise<void> {
-    this.listening.abort()
     this.options.onDestroy()
     this.debugPanel.show(false)
     this.reset()

@@ -212,9 +212,6 @@ test('nothing comes after a reset, not even after one in the middle of an event'
   await pause(300)
   expect(seen()).toEqual([])
   expect(video.src).toBe('')
-  // The volume is the element's, and its control stays on the screen.
-  video.volume = 0.5
-  await soon(() => expect(seen()).toEqual([{ type: 'volumechange' }]))
 })
 
 test('the picture can be held below a bitrate while it plays', async () => {

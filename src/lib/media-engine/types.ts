@@ -29,7 +29,7 @@ export interface MediaEngine {
   /** Rejects only when the browser refuses the start; stays pending when something interrupts it. */
   play(): Promise<void>
   pause(): void
-  /** Ends the stream and closes its licence. No event comes any more, but for the volume's. Ready for `load`. */
+  /** Ends the stream and closes its licence. No event comes any more. Ready for `load`. */
   reset(): void
   /** Resolves when nothing is left of the engine. */
   destroy(): Promise<void>
@@ -186,7 +186,6 @@ export interface EngineEvents {
   seeking: object
   seeked: object
   timeupdate: object
-  volumechange: object
   ended: object
   /** Of the picture only. */
   qualitychanged: { currentLevel: { bandwidth: number } }

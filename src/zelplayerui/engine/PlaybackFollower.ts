@@ -18,6 +18,8 @@ const DURATION_INTERVAL = 1000
 export class PlaybackFollower {
   /** A film is loaded and has not ended. */
   isInitialized = false
+  /** It has come to its end, from where it can be played again. */
+  private isOver = false
   /** Where the film stood when it had to wait. */
   private waitedAt = NaN
   private durationTimer: ReturnType<typeof setInterval> | undefined
@@ -29,11 +31,13 @@ export class PlaybackFollower {
     this.stopListening = listenToEngine(playback.engine, handlers)
   }
 
-  /** Another film begins. */
-  begin(): void {
+  /** Another film begins, at this second. */
+  begin(startTime: number): void {
     clearTimeout(this.failureTimer)
-    this.isInitialized = false
+    this.leaveFilm()
     const { playerStore } = this.playback
+    playerStore.currentTime = startTime
+    playerStore.duration = Infinity
     playerStore.playerState = PlayerState.BUFFERING
     playerStore.isPlayingAds = false
     playerStore.currentAdClip = undefined
@@ -57,9 +61,14 @@ export class PlaybackFollower {
 
   private createHandlers(): EngineHandlers {
     const { engine, video, playerStore, bus } = this.playback
-    /** Advertising has a state of its own. */
+    /** Advertising has a state of its own. What the element still says of a film that is over changes nothing. */
     const inFilm = (act: () => void) => () => {
-      if (!playerStore.isPlayingAds) act()
+      if (!playerStore.isPlayingAds && !this.isOver) act()
+    }
+    /** Nothing but these takes a film on from its end. */
+    const takingOn = (act: () => void) => () => {
+      if (this.isOver) this.enterFilm()
+      inFilm(act)()
     }
     const enter = (state: PlayerState) => {
       playerStore.playerState = state
@@ -67,18 +76,18 @@ export class PlaybackFollower {
     }
     return {
       loaded: () => {
-        this.isInitialized = true
-        this.followDuration()
+        this.enterFilm()
         bus.emit(ZelPlayerUiEvents.PLAYER_LOADED_METADATA)
-        playerStore.canGoToPip = true
       },
       timeupdate: () => this.onTimeUpdate(),
       ended: () => {
         bus.emit(ContentEvents.VIDEO_END)
         // A listener may have begun the next film.
-        if (this.isInitialized) this.end()
+        if (!this.isInitialized) return
+        this.end()
+        this.isOver = true
       },
-      play: inFilm(() => (playerStore.playerState = PlayerState.PLAY)),
+      play: takingOn(() => (playerStore.playerState = PlayerState.PLAY)),
       pause: inFilm(() => {
         playerStore.playerState = PlayerState.PAUSED
         this.followDuration()
@@ -88,12 +97,11 @@ export class PlaybackFollower {
         clearInterval(this.durationTimer)
       }),
       waiting: inFilm(() => enter(PlayerState.BUFFERING)),
-      seeking: inFilm(() => enter(PlayerState.BUFFERING)),
+      seeking: takingOn(() => enter(PlayerState.BUFFERING)),
       seeked: inFilm(() => {
         bus.emit(ZelPlayerUiEvents.PLAYER_SEEKED, positionIn(engine))
         enter(video.paused ? PlayerState.PAUSED : PlayerState.PLAYING)
       }),
-      volumechange: () => this.onVolumeChange(),
       trackschanged: () => {
         bus.emit(BusEvents.PLAYER_TRACKS_CHANGED)
         playerStore.audioTracks = tracksOf(engine, MediaType.Audio)
@@ -125,20 +133,6 @@ export class PlaybackFollower {
     }
   }
 
-  private onVolumeChange(): void {
-    const { video, playerStore, bus } = this.playback
-    const { volume, muted } = video
-    if (playerStore.volume !== volume) {
-      playerStore.volume = volume
-      bus.emit(ZelPlayerUiEvents.VOLUME_CHANGE, volume)
-    }
-    if (playerStore.muted !== muted) {
-      playerStore.muted = muted
-      bus.emit(ZelPlayerUiEvents.VOLUME_MUTE, muted)
-      bus.emit(ZelPlayerUiEvents.VOLUME_CHANGE, muted ? 0 : volume)
-    }
-  }
-
   /** In a moment, when everybody else who listens to the engine has heard of it: the engine is reset then. */
   private onError({ category, code, message, data }: EngineFailureEvent): void {
     this.leaveFilm()
@@ -157,9 +151,16 @@ export class PlaybackFollower {
     })
   }
 
+  private enterFilm(): void {
+    this.isInitialized = true
+    this.isOver = false
+    this.followDuration()
+    this.playback.playerStore.canGoToPip = true
+  }
+
   private leaveFilm(): void {
     clearInterval(this.durationTimer)
-    this.isInitialized = false
+    this.isInitialized = this.isOver = false
     this.playback.playerStore.canGoToPip = false
   }
 

@@ -7,13 +7,13 @@ import { FakeEngine } from '../testing/fake-engine'
 let core: CoreService
 let engine: FakeEngine
 let told: unknown[][]
-let video: { paused: boolean; volume: number; muted: boolean }
+let video: { paused: boolean }
 
 beforeEach(() => {
   core = new CoreService()
   engine = new FakeEngine()
   told = []
-  video = { paused: false, volume: 1, muted: false }
+  video = { paused: false }
   const { PLAYER_SEEKED, VOLUME_MUTE, VOLUME_CHANGE } = ZelPlayerUiEvents
   for (const name of [
     PLAYER_SEEKED,
@@ -49,12 +49,24 @@ test('a seek ends in the state in which it began', () => {
   expect(told).toEqual([[ZelPlayerUiEvents.PLAYER_SEEKED, 42]])
 })
 
-test('muting is told with a volume of 0, and unmuting with the former one', () => {
-  Object.assign(video, { volume: 0.5, muted: true })
-  engine.tell('volumechange')
-  expect(core.volumeService.volumeLevel).toBe(0)
-  video.muted = false
-  engine.tell('volumechange')
+test('a film that is over stays so whatever its element still says, and can be played again to its end', () => {
+  const { playerStore, playerService } = core
+  const after = (...events: ('play' | 'pause' | 'playing' | 'seeking' | 'seeked' | 'ended')[]) => {
+    for (const event of events) engine.tell(event)
+    return [playerStore.playerState, playerService.isPlaybackInitialized()]
+  }
+  expect(after('ended', 'pause')).toEqual([PlayerState.STOPPED, false])
+  expect(after('seeking', 'play', 'seeked', 'playing')).toEqual([PlayerState.PLAYING, true])
+  expect(after('pause', 'ended')).toEqual([PlayerState.STOPPED, false])
+})
+
+test('muting is told with a volume of 0, and unmuting with the former one', async () => {
+  const element = document.createElement('video')
+  core.volumeService.follow(element, new AbortController().signal)
+  Object.assign(element, { volume: 0.5, muted: true })
+  await expect.poll(() => core.volumeService.volumeLevel).toBe(0)
+  element.muted = false
+  await expect.poll(() => core.volumeService.volumeLevel).toBe(0.5)
   const { VOLUME_CHANGE, VOLUME_MUTE } = ZelPlayerUiEvents
   expect(told).toEqual([
     [VOLUME_CHANGE, 0.5],

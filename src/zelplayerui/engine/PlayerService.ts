@@ -11,7 +11,7 @@ import type { BusTable } from '../events'
 import { log } from '../log'
 import type { KARDOAgent } from '../metrics'
 import type { ConfigStore } from '../player/ConfigStore'
-import { isLevel, type PlayerStore } from '../player/PlayerStore'
+import type { PlayerStore } from '../player/PlayerStore'
 import type { KardoAgentConfig, PlayerStream, TrackInfo } from '../types'
 import { zelplayeruiVersion } from '../version'
 import { baseConfiguration, maxBitrate, maxBitrateOf } from './configuration'
@@ -101,7 +101,7 @@ export class PlayerService {
     const { url, adsUrl, startTime, protData, sorvelMetadata } = stream
     log.info('PlayerService - load stream: ', withoutHeaderValues(stream))
     this.protection = protData
-    this.follower?.begin()
+    this.follower?.begin(startTime ?? 0)
     const configuration = {
       autostart: false,
       ...(protData && { drm: drmConfiguration(protData) }),
@@ -157,18 +157,6 @@ export class PlayerService {
   seek(position: number): void {
     const engine = this.running
     engine.currentTime = position + startOf(engine)
-  }
-
-  setVolume(level: number): void {
-    if (this.video && isLevel(level)) this.video.volume = level
-  }
-
-  setMute(muted: boolean): void {
-    if (this.video) this.video.muted = muted
-  }
-
-  toggleMute(): void {
-    if (this.video) this.video.muted = !this.video.muted
   }
 
   /** kbit/s; -1 is the host's own limit, which no other exceeds. */

@@ -10,6 +10,7 @@ export class Loading {
   emitPlayerTimeUpdate = false
   /** A stream that was loaded begins to play. */
   onStarting?: () => void
+  private wish = new AbortController()
 
   constructor(
     private readonly core: CoreService,
@@ -53,20 +54,32 @@ export class Loading {
     if (!this.core.ui.isInitialized) throw ErrorType.NOT_INITIALIZED
   }
 
+  /** Nobody waits any more for what was asked for before. The signal comes when this is overtaken, too. */
+  overtake(): AbortSignal {
+    this.wish.abort()
+    this.wish = new AbortController()
+    return this.wish.signal
+  }
+
   /** Begins with the age rating, if the title has one. */
   load(stream: PlayerStream): void {
     this.check()
-    this.core.csaPanelService.checkCsa(() => {
+    this.overtake()
+    const { ui, csaPanelService, contentStore, receiver, playerService } = this.core
+    csaPanelService.checkCsa(() => {
       // A recording that is still being made shows its picture once it plays.
-      this.core.ui.showVideo = !this.core.contentStore.isContentRecording
-      this.core.ui.showLaunchingImg = true
+      ui.showVideo = !contentStore.isContentRecording
+      ui.showLaunchingImg = true
       this.open(stream)
     })
+    // The film before it would be heard behind the rating, and its time would count for this one.
+    if (csaPanelService.level !== undefined && !receiver) playerService.stop()
   }
 
   /** The same film once more, as after a renewed licence. */
   reload(stream: PlayerStream): void {
     this.check()
+    this.overtake()
     this.core.csaPanelService.dismiss()
     if (this.core.configStore.isLive) this.core.ui.showLaunchingImg = false
     this.open(stream)

@@ -17,7 +17,7 @@ export function connectCommands(
     root,
   }: { activity: Activity; fullscreen: Fullscreen; root: () => HTMLElement | null },
 ): { step: Step } {
-  const { bus, ui, configStore, playerStore, playerService } = core
+  const { bus, ui, configStore, playerStore, playerService, volumeService } = core
   const { KEY_PRESS, MOUSE_CLICK } = EventOrigin
 
   /** After a click the keys act on the player again. */
@@ -67,11 +67,12 @@ export function connectCommands(
   bus.on(BusEvents.CHANNEL_NEXT_BUTTON, stepByButton(true))
   bus.on(BusEvents.CHANNEL_PREVIOUS_BUTTON, stepByButton(false))
 
-  const activateVolume = () => {
+  const stepVolume = (louder: boolean) => () => {
     if (!ui.isPanelDisplayed) activity.activateVolume()
+    volumeService.step(louder)
   }
-  bus.on(BusEvents.UP_ARROW_DOWN, activateVolume)
-  bus.on(BusEvents.DOWN_ARROW_DOWN, activateVolume)
+  bus.on(BusEvents.UP_ARROW_DOWN, stepVolume(true))
+  bus.on(BusEvents.DOWN_ARROW_DOWN, stepVolume(false))
 
   const togglePause = onPlayer(() => {
     if (!configStore.isOnDemand) return

@@ -33,9 +33,12 @@ export function followPlayback(
   watch(
     () => playerStore.currentTime,
     (time) => {
-      if (loading.emitPlayerTimeUpdate) bus.emit(ZelPlayerUiEvents.PLAYER_CURRENT_TIME, time)
-      // The last moment of one film must not count for the next, which may be loading by now.
-      if (configStore.isLive || !contentStore.content || !playerService.isPlaybackInitialized()) return
+      // Where a film is to begin nobody has seen yet, and the last moment of the one before must not count for it.
+      const isSeen = playerService.isPlaybackInitialized()
+      if (loading.emitPlayerTimeUpdate && (isSeen || configStore.isCasting)) {
+        bus.emit(ZelPlayerUiEvents.PLAYER_CURRENT_TIME, time)
+      }
+      if (configStore.isLive || !contentStore.content || !isSeen) return
       bus.emit(ContentEvents.VIDEO_PLAYBACK_TIME, { id: contentStore.content.id, time })
     },
   )

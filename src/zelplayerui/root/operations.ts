@@ -1,6 +1,5 @@
 import type { CoreService } from '../CoreService'
 import type { AudioKind, EventOrigin, LogLevel, MediaType, ServiceType, TextKind } from '../enumerations'
-import { BusEvents } from '../events'
 import { log } from '../log'
 import type {
   BitrateLevel,
@@ -51,16 +50,16 @@ export function publicOperations(
     return volumeService
   }
   const stop = () => {
+    const service = player()
+    loading.overtake()
     void core.receiver?.stop()
-    player().stop()
+    service.stop()
     core.csaPanelService.dismiss()
   }
-  const stepVolume = (
-    event: typeof BusEvents.PLAYER_INCREASE_VOLUME | typeof BusEvents.PLAYER_DECREASE_VOLUME,
-  ) => {
+  const stepVolume = (louder: boolean) => {
     loading.check()
     activity.activateVolume()
-    core.bus.emit(event)
+    volumeService.step(louder)
   }
 
   return {
@@ -85,6 +84,7 @@ export function publicOperations(
       void core.playerService.reset()
       casting.end()
       core.binauralService.reset()
+      volumeService.reset()
       core.resetStores()
       ui.closePanels()
       messageBoxService.dismissMessageBox()
@@ -115,8 +115,8 @@ export function publicOperations(
 
     getVolume: () => volume().volumeLevel,
     setVolume: (level: number) => void (volume().volumeLevel = level),
-    increaseVolume: () => stepVolume(BusEvents.PLAYER_INCREASE_VOLUME),
-    decreaseVolume: () => stepVolume(BusEvents.PLAYER_DECREASE_VOLUME),
+    increaseVolume: () => stepVolume(true),
+    decreaseVolume: () => stepVolume(false),
     getMute: () => volume().muted,
     setMute: (muted: boolean) => void (volume().muted = muted),
     /** Offers it to the user where the machine can do it. */

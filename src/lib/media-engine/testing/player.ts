@@ -26,7 +26,7 @@ export const forgetEvents = () => void (events = [])
 
 const names: EventName[] = [
   ...(['loaded', 'trackschanged', 'play', 'pause', 'playing', 'waiting', 'seeking', 'seeked'] as const),
-  ...(['timeupdate', 'volumechange', 'ended', 'qualitychanged', 'error', 'warning'] as const),
+  ...(['timeupdate', 'ended', 'qualitychanged', 'error', 'warning'] as const),
 ]
 
 /** Takes the place of the engine, as a player that is opened again on the same element. */
