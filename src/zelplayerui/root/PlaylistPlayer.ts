@@ -6,8 +6,8 @@ import type { Loading } from './Loading'
 
 /** Plays the videos of the host's playlist one after the other, and remembers how far each was watched. */
 export class PlaylistPlayer {
-  /** The last that was asked for: the stream of another may come later. */
-  private wanted: PlaylistItem | undefined
+  /** Until the stream of a video has come: the signal that something else is wanted by then. */
+  private awaited: AbortSignal | undefined
 
   constructor(
     private readonly core: CoreService,
@@ -16,14 +16,17 @@ export class PlaylistPlayer {
     const { bus } = core
     bus.on(ContentEvents.VIDEO_END, () => {
       const next = this.getNextPlaylistIndex()
-      if (next !== null) this.loadPlaylist(next)
+      // The one that was chosen meanwhile is on its way.
+      if (next !== null && this.awaited?.aborted !== false) this.loadPlaylist(next)
     })
     bus.on(BusEvents.VZL_PLAYLIST_ITEM_SELECTED, ({ item }) => void this.load(item))
     bus.on(ContentEvents.VIDEO_PLAYBACK_TIME, ({ id, time }) => {
       const item = this.items.find(({ content }) => content.id === id)
       if (!item) return
       item.startTime = time
-      item.content.duration = core.playerStore.duration / 60
+      const duration = core.playerStore.duration / 60
+      // The record itself is the host's.
+      if (item.content.duration !== duration) item.content = { ...item.content, duration }
     })
   }
 
@@ -48,10 +51,10 @@ export class PlaylistPlayer {
   }
 
   private async load(item: PlaylistItem): Promise<void> {
-    this.wanted = item
+    const overtaken = (this.awaited = this.loading.overtake())
     try {
       const stream = typeof item.stream === 'function' ? await item.stream() : item.stream
-      if (this.wanted !== item) return
+      if (overtaken.aborted) return
       const { content, startTime = 0 } = item
       const seconds = 60 * (content.duration ?? 0)
       // One that was seen to its end begins anew.
@@ -60,6 +63,7 @@ export class PlaylistPlayer {
       this.core.contentStore.content = { ...content, ...(seconds && { duration: seconds }) }
       this.loading.load(resume ? { ...stream, startTime } : stream)
     } catch (reason) {
+      if (this.awaited === overtaken) this.awaited = undefined
       log.warn('ZelPlayerUI - cannot load playlist item ', reason)
     }
   }

@@ -1,5 +1,14 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { ContentEvents, type Playlist, PlaylistType, ServiceType, UserEvents } from '..'
+import {
+  ContentEvents,
+  CsaLevel,
+  type Playlist,
+  type PlaylistItem,
+  PlaylistType,
+  ServiceType,
+  UserEvents,
+  ZelPlayerUiEvents,
+} from '..'
 import { film, playFilm, showPlayer, soon } from '../testing/player'
 
 const now = () => Date.now() / 1000
@@ -44,6 +53,43 @@ test('at its end a video makes room for the next one, and can be seen again from
   await soon(() => expect(player.getPlayerState()).toBe('PLAYING'))
   await soon(() => expect(player.getCurrentTime()).toBeLessThan(5))
   expect(player.getContentData()?.id).toBe('one')
+})
+
+test('an address that comes late drives out nothing that was asked for after it', async () => {
+  const { player } = await playFilm({ content: { id: 'first' } })
+  const addresses: (() => void)[] = []
+  const stream = () => new Promise<{ url: string }>((give) => addresses.push(() => give({ url: film })))
+  player.setPlaylist({ type: PlaylistType.SEASON, items: [{ content: { id: 'late' }, stream }] })
+  const comesAfter = async (act: () => void) => {
+    player.loadPlaylist()
+    act()
+    addresses.pop()!()
+    await new Promise((resolve) => setTimeout(resolve))
+    return player.getContentData()?.id
+  }
+  expect(await comesAfter(() => player.load({ url: film }))).toBe('first')
+  expect(await comesAfter(() => player.stop())).toBe('first')
+  expect(player.getPlayerState()).toBe('STOPPED')
+  expect(await comesAfter(() => undefined)).toBe('late')
+})
+
+test('behind its age rating a film takes nothing over from the one before', async () => {
+  const { player, told } = await playFilm({ emitPlayerTimeUpdate: true })
+  const episode = { id: 'rated', csa: CsaLevel.CSA12, duration: 52 }
+  const item: PlaylistItem = { content: episode, stream: { url: film } }
+  player.enableCsaPanel(true)
+  player.setPlaylist({ type: PlaylistType.SEASON, items: [item] })
+  player.seek(20)
+  await soon(() => expect(player.getCurrentTime()).toBeGreaterThan(20))
+  player.loadPlaylist()
+  expect(player.getPlayerState()).toBe('STOPPED')
+  told.splice(0)
+  await soon(() => expect(player.getPlayerState()).toBe('PLAYING'))
+  await soon(() => expect(item.startTime).toBeGreaterThan(0))
+  const times = told.filter(([name]) => name === ZelPlayerUiEvents.PLAYER_CURRENT_TIME)
+  expect(Math.max(...times.map(([, time]) => Number(time)))).toBeLessThan(20)
+  // The record is the host's own.
+  expect(episode.duration).toBe(52)
 })
 
 test('the host of a live service hears once that a programme is over', () => {
