@@ -1,10 +1,17 @@
+import { SubtitleFonts } from '../enumerations'
 import type { PlayerStore } from './PlayerStore'
+
+const serifs: readonly string[] = [SubtitleFonts.GEORGIA, SubtitleFonts.TIMES_NEW_ROMAN]
+
+/** A machine that lacks the font shows its like. */
+export const fontFamily = (font: string) =>
+  `${font}, ${serifs.includes(font) ? 'serif' : 'var(--zelplayer-font)'}`
 
 /** Puts the user's style on the layer in which the engine draws subtitles; `styles/captions.css` applies it. */
 export function captionsStyle({ style, isHohSubtitle }: Pick<PlayerStore, 'style' | 'isHohSubtitle'>) {
   const { font, fontSize, fontColor, backgroundColor } = style
   const values = {
-    font,
+    font: font && fontFamily(font),
     size: fontSize,
     color: isHohSubtitle ? undefined : fontColor,
     background: isHohSubtitle ? undefined : backgroundColor,

@@ -56,6 +56,14 @@ test('by keyboard alone subtitles get another look, of which the host hears', as
   expect(heard()).toEqual([[UserEvents.SUBTITLES_DEFAULT_STYLE], [ZelPlayerUiEvents.SUBTITLES_CUSTOMIZE, {}]])
 })
 
+test('the preview has the font of the film, also on a machine that lacks the chosen one', async () => {
+  const { root } = await openOptions({ font: 'Georgia' })
+  const line = root.querySelector('.zelplayerui__captions')!.appendChild(document.createElement('span'))
+  const preview = root.querySelector('.zelplayerui__font-panel__preview span')!
+  expect(getComputedStyle(preview).fontFamily).toBe(getComputedStyle(line).fontFamily)
+  expect(getComputedStyle(line).fontFamily).toBe('Georgia, serif')
+})
+
 test('the panel shows the style in force, also one that it does not offer itself', async () => {
   const { root, heard } = await openOptions({ font: 'Verdana', fontSize: '3rem', fontColor: '#ffffff' })
   expect(heard()).toEqual([])
