@@ -33,9 +33,34 @@ test.each([
 })
 
 test('a film gets its room below the menu bar; who leaves it meanwhile gets his own window back', async () => {
+  const fitted = [
+    ['window.setSizeForKeeps', false],
+    ['window.setContentSize', 400, 225 + 30],
+    ['window.setMinimumSize', 550, 309 + 30],
+  ]
+  const least = ['window.setMinimumSize', 680, 320]
+  const own = [
+    ['window.setSize', 1000, 700],
+    ['window.setSizeForKeeps', true],
+  ]
+  expect(await changesOfWindow()).toEqual([...fitted, least, ...own])
+  // Maximised during the film, the window has its own size again; maximised before it, the window stays so.
+  const maximised = (isMaximized: boolean) => ({ 'window.isMaximized': isMaximized })
+  expect(await changesOfWindow(maximised(false), maximised(true))).toEqual([
+    ...fitted,
+    least,
+    ['window.unmaximize'],
+    ...own,
+  ])
+  expect(await changesOfWindow(maximised(true))).toEqual([least])
+})
+
+/** Of a film that plays in such a window and is left, at once or when the window has changed. */
+async function changesOfWindow(before = {}, during?: object) {
   const state: Record<string, unknown> = {
     'window.getBounds': { width: 1000, height: 700 },
     'window.getContentSize': { width: 400, height: 650 },
+    ...before,
   }
   const call = vi.fn(async (name: string) => state[name])
   vi.stubGlobal('shell', { call })
@@ -52,18 +77,12 @@ test('a film gets its room below the menu bar; who leaves it meanwhile gets his 
   const size = new SizeController({ getVideoElement: () => film } as Player)
   size.initialize()
   film.dispatchEvent(new Event('playing'))
+  if (during) await vi.advanceTimersByTimeAsync(10)
+  Object.assign(state, during)
   size.destroy()
   await vi.advanceTimersByTimeAsync(10)
-  const changes = call.mock.calls.filter(([name]) => name.startsWith('window.set'))
-  expect(changes).toEqual([
-    ['window.setSizeForKeeps', false],
-    ['window.setContentSize', 400, 225 + 30],
-    ['window.setMinimumSize', 550, 309 + 30],
-    ['window.setMinimumSize', 680, 320],
-    ['window.setSize', 1000, 700],
-    ['window.setSizeForKeeps', true],
-  ])
-})
+  return call.mock.calls.filter(([name]) => /^window\.(set|un)/.test(name))
+}
 
 test('Escape, pressed twice in a hurry, leaves full screen once and closes nothing else', async () => {
   vi.stubGlobal('shell', { call: async () => true })

@@ -9,7 +9,10 @@ const MINIMUM: Size = { width: 680, height: 320 }
 /** Gives the window the film's proportions when it first plays, and its own size back afterwards. */
 export class SizeController {
   private video: HTMLVideoElement | null = null
+  /** The window's own size, if the film has changed it. */
   private earlier?: Size
+  /** Full screen was entered for the film, if at all. */
+  private hadFrame = false
   private fitted = Promise.resolve()
   private readonly onPlaying = () => void (this.fitted = this.fit().catch(report))
 
@@ -36,8 +39,9 @@ export class SizeController {
       callShell('window.getBounds'),
       callShell('window.getContentSize'),
     ])
-    if (!isFullScreen) this.earlier = { width: bounds.width, height: bounds.height }
+    this.hadFrame = !isFullScreen
     if (isMaximized || isFullScreen || !width) return
+    this.earlier = { width: bounds.width, height: bounds.height }
     const menuBar = menuBarHeight()
     const workArea = { width: screen.availWidth, height: screen.availHeight - menuBar }
     const fit = fitWindow({ width, height }, content.width, workArea, titleBar)
@@ -50,10 +54,12 @@ export class SizeController {
   /** A window takes no size below the minimum in force, nor any while it is maximised. */
   private async restoreSize(): Promise<void> {
     await callShell('window.setMinimumSize', MINIMUM.width, MINIMUM.height)
+    if (this.hadFrame && (await callShell('window.isFullScreen'))) {
+      await callShell('window.setFullScreen', false)
+    }
     if (!this.earlier) return
-    if (await callShell('window.isFullScreen')) await callShell('window.setFullScreen', false)
-    if (!(await callShell('window.isMaximized')))
-      await callShell('window.setSize', this.earlier.width, this.earlier.height)
+    if (await callShell('window.isMaximized')) await callShell('window.unmaximize')
+    await callShell('window.setSize', this.earlier.width, this.earlier.height)
     await callShell('window.setSizeForKeeps', true)
   }
 }
