@@ -115,14 +115,22 @@ test.each([
   [OfflineStatus.Stopped, 'Téléchargement en pause'],
   [OfflineStatus.Finished, 'Un des fichiers est manquant'],
 ])('a film without its next fragment, whose download is %s, says "%s"', (status, text) => {
-  vi.spyOn(VykLoggerService.prototype, 'log').mockReturnValue()
+  const reported = vi.spyOn(VykLoggerService.prototype, 'log').mockReturnValue()
   vi.spyOn(MessageOverlayService.prototype, 'warn').mockImplementation(async ({ content }) => told(content))
   const film = new Video('f1')
   film.offline.status = status
-  const missing = { category: 1, code: 1001, message: '', extMessage: '404', data: { type: 'CONTENT' } }
+  const missing = {
+    category: 1,
+    code: 1001,
+    message: '',
+    extMessage: '404',
+    data: { type: 'CONTENT', status: 404, uri: 'signed' },
+  }
   playbackOf(film).onPlayerError(missing)
   expect(told.mock.lastCall![0]).toContain(text)
   expect(closed).toHaveBeenCalledOnce()
+  const { data } = reported.mock.lastCall![0]
+  expect(JSON.parse(data!)).toEqual({ ...missing, data: { type: 'CONTENT', status: 404 } })
 })
 
 test.each([
@@ -172,7 +180,9 @@ beforeEach(() => {
   vi.useFakeTimers()
   release = subscribe(Events.PLAYER_CLOSE, closed)
   vi.spyOn(log, 'error').mockImplementation(() => undefined)
-  vi.spyOn(MessageOverlayService.prototype, 'alert').mockImplementation(async ({ content }) => told(content))
+  vi.spyOn(MessageOverlayService.prototype, 'alert').mockImplementation(async ({ content, errorType }) =>
+    told(content, errorType),
+  )
 })
 afterEach(() => {
   release()
@@ -195,6 +205,14 @@ test.each([
   ['an ended rental', Rent, 'License has expired', undefined, 0, 'Le &lt;phare&gt; a expiré'],
   ['an ended purchase', Sell, 'License has expired', undefined, 1, undefined],
   ['a ticket that is refused', Sell, 'License has expired', new DownloadError({ code: 112 }), 1, 'a expiré'],
+  [
+    'a ticket that cannot be had',
+    Sell,
+    'Invalid Session ID',
+    new DownloadError({ code: 108 }),
+    1,
+    'invalide',
+  ],
   ['an unreadable session', Sell, 'Invalid Session ID', new Error('refused'), 1, 'semble être invalide'],
   ['a session that is still open', Sell, 'QuotaExceededError', undefined, 0, undefined],
   ['anything else', Sell, 'hardware says no', new Error('refused'), 1, 'semble être invalide'],
@@ -203,7 +221,13 @@ test.each([
   licence.recover(cause)
   await vi.advanceTimersByTimeAsync(2000)
   expect(renew).toHaveBeenCalledTimes(renewals)
-  if (message) expect(told.mock.lastCall![0]).toContain(message)
+  // For the statistics, the code of a ticket that is no longer accepted.
+  if (message) {
+    expect(told.mock.lastCall).toEqual([
+      expect.stringContaining(message),
+      message === 'a expiré' ? 112 : undefined,
+    ])
+  }
   expect(closed).toHaveBeenCalledTimes(message ? 1 : 0)
 })
 

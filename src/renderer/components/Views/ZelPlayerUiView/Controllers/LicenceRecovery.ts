@@ -87,7 +87,8 @@ export class LicenceRecovery {
     } catch (failure) {
       log.error('The licence was not renewed: ', failure)
       const text = textFor(failure)
-      if (text) this.close(text, codeOf(failure))
+      // The statistics count the refusals of a right by their code, and nothing else.
+      if (text) this.close(text, text === 'PLAYER_VIDEO_LICENSE_EXPIRED' ? codeOf(failure) : undefined)
     }
   }
 

@@ -168,9 +168,10 @@ export class PlaybackController {
     })
   }
 
-  /** The engine's own data can hold request headers. */
-  private report(detail: string, { category, code, message, extMessage }: PlayerErrorInfo): void {
-    const data = JSON.stringify({ category, code, message, extMessage })
+  /** Of the engine's own data only what can hold neither a request header nor a signed address. */
+  private report(detail: string, { data: own, ...error }: PlayerErrorInfo): void {
+    const { type, status, code } = (own ?? {}) as Record<string, unknown>
+    const data = JSON.stringify({ ...error, data: { type, status, code } })
     VykLoggerService.getInstance().log({ errorCode: 'PLAYER_ERROR', detail, data }, this.video)
   }
 
