@@ -29,6 +29,7 @@ import { KeyboardService } from './player/KeyboardService'
 import { LayoutService } from './player/LayoutService'
 import { MessageBoxService } from './player/MessageBoxService'
 import { PlayerStore } from './player/PlayerStore'
+import { SeekService } from './player/SeekService'
 import { UiService } from './player/UiService'
 import { VolumeService } from './player/VolumeService'
 
@@ -50,6 +51,7 @@ export class CoreService {
   readonly keyboardService = new KeyboardService(this.bus)
   readonly playerService = new PlayerService(this.playerStore, this.configStore, this.bus)
   readonly volumeService = new VolumeService(this.playerStore, this.bus)
+  readonly seekService = new SeekService(this.playerStore, this.configStore, this.playerService, this.bus)
   readonly binauralService = new BinauralService(this.playerStore)
   readonly customSubtitlesService = new CustomSubtitlesService(this.playerStore, this.bus)
 

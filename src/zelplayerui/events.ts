@@ -102,9 +102,6 @@ export const BusEvents = {
   VZL_PLAYLIST_ITEM_SELECTED: 'ui/vzl/playlistitem',
   QUICKSEEK_BACK_BUTTON: 'user/ui/quickseek/back',
   QUICKSEEK_FWD_BUTTON: 'user/ui/quickseek/fwd',
-  /** One step; the seek bar adds them up until QUICKSEEKEND, and then seeks once. */
-  QUICKSEEK: 'user/quickseek',
-  QUICKSEEKEND: 'user/quickseekend',
   /** The button has already started, or paused, the film. */
   STREAM_PLAY_BUTTON: 'user/ui/stream/play',
   STREAM_PAUSE_BUTTON: 'user/ui/stream/pause',
@@ -204,7 +201,6 @@ interface BusEventValues {
   VZL_PLAYLIST_ITEM_SELECTED: { item: PlaylistItem }
   QUICKSEEK_BACK_BUTTON: Event
   QUICKSEEK_FWD_BUTTON: Event
-  QUICKSEEK: QuickSeek
   STREAM_PLAY_BUTTON: ByOrigin
   STREAM_PAUSE_BUTTON: ByOrigin
   CHANNEL_NEXT_BUTTON: Event

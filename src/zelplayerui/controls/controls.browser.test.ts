@@ -88,11 +88,15 @@ test('who pauses the film while it is on its way to another place finds it pause
 
 test('the bar is dragged by keys with a spoken target, and not at all where the host forbids it', async () => {
   const { player, root, told } = await playFilm()
+  player.pause()
+  player.seek(4)
+  await soon(() => expect(bar(root).value).toBe('12.5'))
   bar(root).focus()
   await userEvent.keyboard('{ArrowRight>2}')
+  expect(Number(bar(root).value)).toBeCloseTo((24 / 32) * 100, 1)
   expect(bar(root).getAttribute('aria-valuetext')).toMatch(/secondes sur \d+ secondes/)
   await userEvent.keyboard('{/ArrowRight}')
-  await soon(() => expect(player.getCurrentTime()).toBeGreaterThan(19))
+  await soon(() => expect(player.getCurrentTime()).toBeGreaterThan(23.9))
   expect(names(told).filter((name) => name === 'stream/seek/timeline')).toHaveLength(1)
 
   player.enableSeek(false)

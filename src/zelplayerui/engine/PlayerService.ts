@@ -17,7 +17,7 @@ import { zelplayeruiVersion } from '../version'
 import { baseConfiguration, maxBitrate, maxBitrateOf } from './configuration'
 import { PlaybackFollower } from './PlaybackFollower'
 import { listenToDebugKey } from './debug-key'
-import { startOf } from './positions'
+import { positionIn, startOf } from './positions'
 import { PreferredTracks } from './PreferredTracks'
 import {
   completeLicenceRequest,
@@ -153,7 +153,11 @@ export class PlayerService {
     return destroyed
   }
 
-  /** Seconds since the beginning, as everywhere in the player. */
+  /** Seconds since the beginning, as everywhere in the player. On the way to another place it is that one. */
+  getCurrentTime(): number {
+    return positionIn(this.running)
+  }
+
   seek(position: number): void {
     const engine = this.running
     engine.currentTime = position + startOf(engine)

@@ -58,6 +58,11 @@ export class PlayerStore extends Observable {
     if (typeof duration === 'number') this.length = duration
   }
 
+  /** The host allows it, and the length of the film is known. */
+  get isSeekable(): boolean {
+    return this.canSeek && Number.isFinite(this.length) && this.length > 0
+  }
+
   get playerState(): PlayerState {
     return this.state
   }

@@ -17,7 +17,7 @@ export function connectCommands(
     root,
   }: { activity: Activity; fullscreen: Fullscreen; root: () => HTMLElement | null },
 ): { step: Step } {
-  const { bus, ui, configStore, playerStore, playerService, volumeService } = core
+  const { bus, ui, configStore, playerStore, playerService, seekService, volumeService } = core
   const { KEY_PRESS, MOUSE_CLICK } = EventOrigin
 
   /** After a click the keys act on the player again. */
@@ -34,26 +34,22 @@ export function connectCommands(
     focusAfterClick({ origin })
     if (origin === EventOrigin.ZONE_TAP) ui.hideVZL()
   }
-  /** The seek bar adds the steps up, and seeks at their end. */
   const quickSeek: Step = (forward, origin) => {
-    if (playerStore.isPlayingAds) return
+    if (playerStore.isPlayingAds || !configStore.isOnDemand) return
     ui.isSeeking = playerStore.canSeek
-    bus.emit(BusEvents.QUICKSEEK, { origin, forward, value: configStore.quickSeek })
+    seekService.step({ origin, forward, value: configStore.quickSeek })
     focusAfterClick({ origin })
     activity.activate(false)
   }
-  const endQuickSeek = () => bus.emit(BusEvents.QUICKSEEKEND)
   const step: Step = (forward, origin) => {
     if (configStore.isLive) return changeChannel(forward, origin)
     quickSeek(forward, origin)
-    endQuickSeek()
+    seekService.endSteps()
   }
 
   const stepByKey = (forward: boolean) =>
     onPlayer(() => (configStore.isLive ? changeChannel : quickSeek)(forward, KEY_PRESS))
-  const endStepByKey = onPlayer(() => {
-    if (configStore.isOnDemand) endQuickSeek()
-  })
+  const endStepByKey = onPlayer(() => seekService.endSteps())
   bus.on(BusEvents.RIGHT_ARROW_DOWN, stepByKey(true))
   bus.on(BusEvents.LEFT_ARROW_DOWN, stepByKey(false))
   bus.on(BusEvents.RIGHT_ARROW_UP, endStepByKey)

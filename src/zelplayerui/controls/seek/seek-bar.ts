@@ -1,42 +1,41 @@
 import { computed, onMounted, onScopeDispose, ref, watch } from 'vue'
 import { timeToText } from '@/brisol'
 import { useBus, useCoreService } from '../../CoreService'
-import { CastState, SeekOrigin } from '../../enumerations'
-import { BusEvents, UserEvents, ZelPlayerUiEvents } from '../../events'
+import { SeekOrigin } from '../../enumerations'
+import { UserEvents, ZelPlayerUiEvents } from '../../events'
 import { placeAfter, placeOf, timeAt } from './target-time'
 
 /** Milliseconds for which the target stays in sight after a seek. */
 const AFTERGLOW = 400
 
-/** The movements of the seek bar: dragged, stepped by keys, or moved by quick seeks that add up to one. */
+/** Which way an arrow moves the bar. */
+const directions: Record<string, number> = { ArrowRight: 1, ArrowUp: 1, ArrowLeft: -1, ArrowDown: -1 }
+
+/** The movements of the seek bar: dragged, stepped by keys, or moved by quick seeks. */
 export function useSeekBar() {
-  const { playerStore, playerService, configStore, bus } = useCoreService()
+  const { playerStore, playerService, seekService, configStore, bus } = useCoreService()
 
   /** In percent. */
   const place = ref(0)
   /** The target, in sight above the bar. */
   const target = ref<number>()
   const hasInput = ref(false)
-  const isQuickSeeking = ref(false)
   const isKeyHeld = ref(false)
   /** The bar has paused the film, and lets it go on. */
   let hasPaused = false
 
   const duration = computed(() => playerStore.duration)
-  const isSeekable = () => playerStore.canSeek && Number.isFinite(duration.value) && duration.value > 0
 
   /** The playing film moves the bar only while nobody else does. */
   function follow() {
-    if (!hasInput.value && !isQuickSeeking.value)
+    if (!hasInput.value && seekService.target === undefined) {
       place.value = placeOf(playerStore.currentTime, duration.value)
+    }
   }
   onMounted(follow)
   watch(() => [playerStore.currentTime, playerStore.duration], follow)
 
-  function seek() {
-    if (!isSeekable() || configStore.castState === CastState.CONNECTED) return
-    playerService.seek(timeAt(place.value, duration.value))
-  }
+  const seek = () => seekService.seek(timeAt(place.value, duration.value))
 
   function onInput(value: number) {
     place.value = value
@@ -53,7 +52,7 @@ export function useSeekBar() {
   }
 
   async function onChange(value: number) {
-    if (isQuickSeeking.value || isKeyHeld.value) return
+    if (seekService.target !== undefined || isKeyHeld.value) return
     const seekOrigin = hasInput.value ? SeekOrigin.DRAG : SeekOrigin.CLICK
     place.value = value
     hasInput.value = false
@@ -67,9 +66,14 @@ export function useSeekBar() {
 
   /** A held arrow moves the bar, and seeks once it is let go. */
   function onKey(event: KeyboardEvent) {
-    if (!event.key.startsWith('Arrow')) return
-    if (event.type === 'keydown') isKeyHeld.value = true
-    else letGo()
+    const direction = directions[event.key]
+    if (!direction) return
+    if (event.type === 'keyup') return letGo()
+    // The browser would take it to the next multiple of a step, not on by one.
+    event.preventDefault()
+    isKeyHeld.value = true
+    if (playerStore.isSeekable)
+      onInput(placeAfter(place.value, direction * configStore.quickSeek, duration.value))
   }
 
   /** Also when the focus goes: the key's end would not be heard any more. */
@@ -79,24 +83,22 @@ export function useSeekBar() {
     void onChange(place.value)
   }
 
-  useBus(BusEvents.QUICKSEEK, (request) => {
-    if (isSeekable()) {
-      isQuickSeeking.value = true
-      place.value = placeAfter(place.value, request.forward ? request.value : -request.value, duration.value)
-      target.value = timeAt(place.value, duration.value)
-    }
-    bus.emit(UserEvents.SEEK_QUICK, request)
-  })
-  useBus(BusEvents.QUICKSEEKEND, () => {
-    if (isQuickSeeking.value) seek()
-    isQuickSeeking.value = false
-  })
+  // At once: a single step is over before anything is drawn.
+  watch(
+    () => seekService.target,
+    (time) => {
+      if (time === undefined) return
+      place.value = placeOf(time, duration.value)
+      target.value = time
+    },
+    { flush: 'sync' },
+  )
 
   let afterglow: ReturnType<typeof setTimeout> | undefined
   useBus(ZelPlayerUiEvents.PLAYER_SEEKED, () => {
     clearTimeout(afterglow)
     afterglow = setTimeout(() => {
-      if (!hasInput.value && !isQuickSeeking.value) target.value = undefined
+      if (!hasInput.value && seekService.target === undefined) target.value = undefined
     }, AFTERGLOW)
   })
   onScopeDispose(() => clearTimeout(afterglow))
@@ -104,8 +106,6 @@ export function useSeekBar() {
   return {
     place,
     target,
-    /** Ten seconds for a key, fine for the pointer. */
-    step: computed(() => (isKeyHeld.value && isSeekable() ? 1000 / duration.value : 0.01)),
     spoken: computed(() =>
       target.value === undefined
         ? undefined

@@ -22,6 +22,18 @@ test('a double click on an edge seeks, and elsewhere on the picture it means ful
   expect(seeks(told)).toBe(1)
 })
 
+test('a volume slider that is put away takes nothing from the edge behind it', async () => {
+  const { player, root, told } = await playFilm({ width: 700 })
+  const { x, y, width, height } = await soon(() => {
+    root.dispatchEvent(new MouseEvent('mousemove'))
+    const place = root.querySelector('.volume-component input')!.getBoundingClientRect()
+    expect(place.x).toBeGreaterThan(600)
+    return place
+  })
+  await userEvent.dblClick(root, { position: { x: x + width / 2, y: y + height / 2 } })
+  expect([seeks(told), player.getVolume()]).toEqual([1, 1])
+})
+
 test('touches count in pairs of at most 300 ms', async () => {
   const { root, told } = await playFilm()
   const edge = root.querySelector('.zelplayerui__tap-zone--left')!

@@ -1,0 +1,46 @@
+import type { Emitter } from '@/emitter'
+import type { PlayerService } from '../engine/PlayerService'
+import { CastState } from '../enumerations'
+import { type BusTable, type QuickSeek, UserEvents } from '../events'
+import type { ConfigStore } from './ConfigStore'
+import { Observable } from './Observable'
+import type { PlayerStore } from './PlayerStore'
+
+/** Sends the film to another place, as far as the host allows it. */
+export class SeekService extends Observable {
+  /** Where the quick seeks lead that add up now, in seconds. */
+  target: number | undefined = undefined
+
+  constructor(
+    private readonly playerStore: PlayerStore,
+    private readonly configStore: ConfigStore,
+    private readonly playerService: PlayerService,
+    private readonly bus: Emitter<BusTable>,
+  ) {
+    super()
+  }
+
+  /** Seconds. A receiver hears of the user's wish by itself. */
+  seek(time: number): void {
+    if (this.playerStore.isSeekable && this.configStore.castState !== CastState.CONNECTED) {
+      this.playerService.seek(time)
+    }
+  }
+
+  /** One of some steps: the film follows at their end. */
+  step(request: QuickSeek): void {
+    const { playerStore, configStore, playerService, bus } = this
+    if (playerStore.isSeekable) {
+      const now = configStore.isCasting ? playerStore.currentTime : playerService.getCurrentTime()
+      const time = (this.target ?? now) + (request.forward ? request.value : -request.value)
+      this.target = Math.min(playerStore.duration, Math.max(0, time))
+    }
+    bus.emit(UserEvents.SEEK_QUICK, request)
+  }
+
+  endSteps(): void {
+    const { target } = this
+    this.target = undefined
+    if (target !== undefined) this.seek(target)
+  }
+}
