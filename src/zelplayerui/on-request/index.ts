@@ -19,19 +19,16 @@ const on = (isWanted: Request['isWanted'], load: () => Promise<{ default: Compon
 const hasPlaylist = ({ configStore, contentStore }: CoreService) =>
   configStore.isOnDemand && !!contentStore.playlist?.items.length
 
+const hasChannels = ({ configStore, contentStore }: CoreService) =>
+  configStore.isLive && contentStore.channels.length > 0
+
 export const requests = {
   liveProgressBar: on(
     ({ configStore }) => configStore.isLive,
     () => import('./live/LiveProgressBar.vue'),
   ),
-  liveList: on(
-    ({ configStore }) => configStore.isLive,
-    () => import('./live/LiveVirtualZappingList.vue'),
-  ),
-  livePreview: on(
-    ({ configStore, contentStore }) => configStore.isLive && contentStore.channels.length > 0,
-    () => import('./live/LiveVirtualZappingListPreview.vue'),
-  ),
+  liveList: on(hasChannels, () => import('./live/LiveVirtualZappingList.vue')),
+  livePreview: on(hasChannels, () => import('./live/LiveVirtualZappingListPreview.vue')),
   zappingLabel: on(
     ({ configStore, ui }) => configStore.isLive && !ui.showVZL,
     () => import('./live/ZappingLabel.vue'),

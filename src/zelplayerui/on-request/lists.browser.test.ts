@@ -71,6 +71,19 @@ test('by keyboard alone another channel is found, also past the last one, and as
   await soon(() => expect(document.activeElement === root).toBe(true))
 })
 
+test('an open guide that gets other, fewer channels goes on with them', async () => {
+  const shown = await playLive()
+  const { root, player } = shown
+  player.setCurrentChannelData(channels[20]!)
+  await open(shown, 'Ouvrir le guide des programmes')
+  player.setChannelsData([])
+  await soon(() => expect(root.querySelector('.vzl__swiper')).toBeNull())
+  player.setChannelsData(channels.slice(0, 4))
+  await soon(() => expect(spoken(root)).toBe('Canal 1, Maintenant 1'))
+  // The one without access is marked in the closed guide, too.
+  expect(root.querySelectorAll('.vzl__preview .vzl__noAccess')).toHaveLength(1)
+})
+
 test('a number that is typed on the picture changes the channel a second later', async () => {
   const { root, told, player } = await playLive()
   const label = () => root.querySelector('.zelplayerui__zapping-number')?.textContent

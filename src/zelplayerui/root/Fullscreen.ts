@@ -34,6 +34,13 @@ export class Fullscreen {
     this.video()?.addEventListener('leavepictureinpicture', onPip(false), { signal })
   }
 
+  /** Neither ends with the film: what the page and the video do holds on for the next one. */
+  takeIn(): void {
+    this.core.configStore.isFullscreen = this.isOnPage
+    this.core.configStore.isPip =
+      document.pictureInPictureElement !== null && document.pictureInPictureElement === this.video()
+  }
+
   get isOnPage(): boolean {
     return document.fullscreenElement !== null && document.fullscreenElement === this.root()
   }

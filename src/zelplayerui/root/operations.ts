@@ -86,6 +86,7 @@ export function publicOperations(
       core.binauralService.reset()
       volumeService.reset()
       core.resetStores()
+      fullscreen.takeIn()
       ui.closePanels()
       messageBoxService.dismissMessageBox()
     },

@@ -55,9 +55,11 @@ test('the film goes into a small window and comes back', async () => {
   await userEvent.hover(root)
   await userEvent.click(await soon(() => control('Passer en mode vignette')))
   await soon(() => expect(document.pictureInPictureElement).toBe(video))
-  const leave = await soon(() => control('Quitter le mode vignette'))
   expect(document.activeElement).toBe(root)
-  player.stop()
+  // It stays there for whatever the host plays next.
+  player.reset()
+  await player.init({ useStorageForVolume: false })
+  const leave = await soon(() => control('Quitter le mode vignette'))
   leave.focus()
   await userEvent.keyboard('{Enter}')
   await soon(() => expect(control('Passer en mode vignette').matches(':disabled')).toBe(true))

@@ -21,6 +21,7 @@ export class CastController {
   /** The receiver repeats a volume that it was given from here. */
   private isOwnVolume = false
   private readonly endings: (() => void)[] = []
+  private readonly endingsOfSession: (() => void)[] = []
 
   constructor(private readonly service: CastPlayerService) {}
 
@@ -63,6 +64,7 @@ export class CastController {
 
   /** The receiver goes on without this player. */
   destroy(): void {
+    this.leaveSession()
     for (const end of this.endings.splice(0)) end()
   }
 
@@ -157,6 +159,8 @@ export class CastController {
     const state = this.getCastState()
     this.service.updateState(state)
     this.service.unregisterEvents()
+    // A connection that was lost comes back with the same session.
+    this.leaveSession()
     if (state !== 'CONNECTED') return
     this.service.registerEvents()
     const session = this.context.getCurrentSession()
@@ -176,11 +180,15 @@ export class CastController {
       ACTIVE_INPUT_STATE_CHANGED,
       MEDIA_SESSION,
     ]) {
-      this.listen(session, type, (event: unknown) => log.info('[Cast]', event))
+      this.listen(session, type, (event: unknown) => log.info('[Cast]', event), this.endingsOfSession)
     }
     const onMessage = (_: string, message: string) => this.service.onCastError(message)
     session.addMessageListener(ERRORS, onMessage)
-    this.endings.push(() => session.removeMessageListener(ERRORS, onMessage))
+    this.endingsOfSession.push(() => session.removeMessageListener(ERRORS, onMessage))
+  }
+
+  private leaveSession(): void {
+    for (const end of this.endingsOfSession.splice(0)) end()
   }
 
   private onSessionState(event: cast.framework.SessionStateEventData): void {
@@ -206,10 +214,15 @@ export class CastController {
     }
   }
 
-  /** Until the player is gone. */
-  private listen<Event>(source: object, type: string, listener: (event: Event) => void): void {
+  /** Until the player is gone, or the session. */
+  private listen<Event>(
+    source: object,
+    type: string,
+    listener: (event: Event) => void,
+    endings = this.endings,
+  ): void {
     const target = source as Source
     target.addEventListener(type, listener)
-    this.endings.push(() => target.removeEventListener(type, listener))
+    endings.push(() => target.removeEventListener(type, listener))
   }
 }

@@ -101,6 +101,9 @@ test('the remote control is heard here, and what was done here is not heard twic
   await userEvent.click(control('Désactiver le son'))
   expect(television.screen.isMuted).toBe(true)
 
+  // The connection was lost for a moment.
+  television.connect('CONNECTING')
+  television.connect()
   television.say('{"code":7}')
   television.say('no JSON')
   expect(told.filter(([name]) => name === ZelPlayerUiEvents.CAST_ERROR)).toEqual([
