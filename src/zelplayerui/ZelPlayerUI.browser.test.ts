@@ -88,11 +88,14 @@ test('a rated title begins with its age, and only then is it loaded', async () =
 })
 
 test('when the browser refuses to start, a large button does', async () => {
-  const { player, control, video, told } = showPlayer()
+  const { player, root, control, video, told } = showPlayer()
   await player.init({ useStorageForVolume: false })
+  player.setContentData({ covers: [{ format: 'COVER', url: 'data:,' }] })
   const play = vi.spyOn(video, 'play').mockRejectedValue(new DOMException('', 'NotAllowedError'))
   player.load({ url: film })
   await soon(() => expect(document.activeElement?.className).toBe('zelplayerui__play-icon'))
+  // Behind it is the film, not its cover.
+  await soon(() => expect(root.querySelector('.zelplayerui__loading-cover')).toBeNull())
   play.mockRestore()
   ;(document.activeElement as HTMLElement).click()
   await soon(() => expect(player.getPlayerState()).toBe('PLAYING'))

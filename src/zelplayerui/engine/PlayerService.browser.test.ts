@@ -130,6 +130,16 @@ test("no limit of the picture's bitrate goes over the host's own", () => {
   expect(limits(3000, -1)).toEqual([3000, -1])
   core.playerService.setConfig({ dashConfiguration: { streaming: { abr: { maxBitrate: { video: 2000 } } } } })
   expect(limits(3000, 1000, -1, NaN)).toEqual([2000, 1000, 2000, 2000])
+
+  core.playerService.setMaxBitrate(1000)
+  core.playerService.setConfig({ preferredAudioLanguage: 'eng' })
+  expect(limit()).toBe(1000)
+  // It holds for the next engine, the user's choice does not.
+  void core.playerService.reset()
+  engine = new FakeEngine()
+  core.playerService.createPlayer(engine.engines)
+  void core.playerService.load({ url: 'film' })
+  expect(limit()).toBe(2000)
 })
 
 test("the host's configuration goes over the player's, at once and for every film", () => {

@@ -42,7 +42,8 @@ export class PlayerService {
   private protection: PlayerStream['protData']
   /** The host's; goes over everything else at each load. */
   private userConfiguration: EngineConfiguration = {}
-  private defaultMaxBitrate = -1
+  /** kbit/s; the user's. -1 is no limit. */
+  private chosenMaxBitrate = -1
 
   constructor(
     private readonly playerStore: PlayerStore,
@@ -61,7 +62,6 @@ export class PlayerService {
     if (!video || !container) throw 'No video element !!'
     const engine = engines.create(video.id, container)
     try {
-      this.defaultMaxBitrate = maxBitrateOf(engine.configuration) ?? -1
       engine.debugPanel.title = `zelplayerui v${zelplayeruiVersion()} / ${engine.debugPanel.title}`
       engine.configure(baseConfiguration)
       engine.addLicenceRequestFilter((request) => completeLicenceRequest(request, this.protection))
@@ -78,8 +78,8 @@ export class PlayerService {
   /** Goes over what the host has configured before, acts at once and holds for every later film. */
   setConfig(changes: EngineConfiguration): void {
     this.userConfiguration = mergeConfiguration(this.userConfiguration, changes)
-    this.defaultMaxBitrate = maxBitrateOf(this.userConfiguration) ?? this.defaultMaxBitrate
     this.engine?.configure(this.userConfiguration)
+    this.limitBitrate()
   }
 
   /** Measures the films from the next `load` on. They play whatever becomes of it. */
@@ -112,7 +112,7 @@ export class PlayerService {
     this.running.configure(mergeConfiguration(configuration, this.userConfiguration))
     if (this.configStore.isBitrateLevelEnabled) {
       this.setMaxBitrate(this.configStore.currentBitrateLevel?.value || -1)
-    }
+    } else this.limitBitrate()
     return this.running.load({ url, ...(adsUrl && { mastUrl: adsUrl }), ...(startTime && { startTime }) })
   }
 
@@ -150,6 +150,7 @@ export class PlayerService {
     this.agent?.reset()
     const destroyed = this.engine?.destroy()
     this.engine = this.follower = this.agent = undefined
+    this.chosenMaxBitrate = -1
     return destroyed
   }
 
@@ -166,9 +167,8 @@ export class PlayerService {
   /** kbit/s; -1 is the host's own limit, which no other exceeds. */
   setMaxBitrate(limit: number): void {
     log.debug(`PlayerService - Set max bitrate to ${limit} kbps`)
-    const limits = [limit, this.defaultMaxBitrate].filter((each) => Number.isFinite(each) && each !== -1)
-    const lowest = limits.length > 0 ? Math.min(...limits) : -1
-    this.engine?.configure(maxBitrate(lowest))
+    this.chosenMaxBitrate = limit
+    this.limitBitrate()
   }
 
   /** For live streams. */
@@ -227,6 +227,13 @@ export class PlayerService {
 
   setDefaultTextLanguage(lang: string | undefined, kind?: TextKind): void {
     this.preferredTracks.prefer(MediaType.Text, lang, kind)
+  }
+
+  /** Whatever was configured last, the lower limit holds: the host's or the user's. */
+  private limitBitrate(): void {
+    const own = maxBitrateOf(this.userConfiguration) ?? -1
+    const limits = [this.chosenMaxBitrate, own].filter((each) => Number.isFinite(each) && each !== -1)
+    this.engine?.configure(maxBitrate(limits.length > 0 ? Math.min(...limits) : -1))
   }
 
   private get running(): MediaEngine {

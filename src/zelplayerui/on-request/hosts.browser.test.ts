@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { ServiceType, UserEvents } from '..'
-import { playFilm, soon } from '../testing/player'
+import { film, playFilm, soon } from '../testing/player'
 
 const buttons = (root: HTMLElement) =>
   [...root.querySelectorAll('.zelplayerui__toolbar button')].map((button) =>
@@ -25,6 +25,20 @@ test('a live service has buttons for its channels instead of a pause', async () 
     [UserEvents.CHANNEL_NEXT, { origin: 'button_click' }],
     [UserEvents.CHANNEL_PREVIOUS, { origin: 'key_press' }],
   ])
+})
+
+test('until a channel has its picture its logo is seen', async () => {
+  const { root, player, video } = await playFilm({ type: ServiceType.LIVE })
+  const logo = () => root.querySelector('.zelplayerui__image-panel img')?.getAttribute('src')
+  vi.spyOn(video, 'play').mockReturnValue(new Promise(() => undefined))
+  player.setCurrentChannelData({ id: 'a', logos: { square: 'data:,a' } })
+  player.load({ url: film })
+  await soon(() => expect(logo()).toBe('data:,a'))
+  player.setCurrentChannelData({ id: 'b' })
+  await soon(() => expect(logo()).toBeNull())
+  vi.restoreAllMocks()
+  player.play()
+  await soon(() => expect(logo()).toBeUndefined())
 })
 
 test('the light player can be paused and made silent, and no more', async () => {

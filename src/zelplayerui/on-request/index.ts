@@ -23,6 +23,10 @@ const hasChannels = ({ configStore, contentStore }: CoreService) =>
   configStore.isLive && contentStore.channels.length > 0
 
 export const requests = {
+  launchingImage: on(
+    ({ configStore }) => configStore.isLive,
+    () => import('./live/LaunchingImage.vue'),
+  ),
   liveProgressBar: on(
     ({ configStore }) => configStore.isLive,
     () => import('./live/LiveProgressBar.vue'),

@@ -92,8 +92,7 @@ export class Loading {
       await playerService.play()
       ui.canPlay = true
     } catch (reason) {
-      ui.canPlay = false
-      log.warn('ZelPlayerUI - play blocked due to ', reason)
+      this.onRefused('ZelPlayerUI - play blocked due to ', reason)
     }
   }
 
@@ -110,11 +109,13 @@ export class Loading {
         this.onStarting?.()
         return this.play()
       },
-      (reason) => {
-        this.core.ui.canPlay = false
-        this.core.ui.showLaunchingImg = false
-        log.warn('ZelPlayerUI - load autoplay blocked due to ', reason)
-      },
+      (reason) => this.onRefused('ZelPlayerUI - load autoplay blocked due to ', reason),
     )
+  }
+
+  /** The browser waits for a press of the user, who sees what he starts. */
+  private onRefused(sentence: string, reason: unknown): void {
+    this.core.ui.canPlay = this.core.ui.showLaunchingImg = false
+    log.warn(sentence, reason)
   }
 }
