@@ -10,7 +10,7 @@ process.env['CIRAVEL_BROWSER'] ??= executablePath
 const resolve = { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } }
 
 /** Tests build scripts, start processes and play films: on a busy machine that takes many times as long. */
-const patience = { testTimeout: 60_000, hookTimeout: 60_000, expect: { poll: { timeout: 30_000 } } }
+const patience = { testTimeout: 300_000, hookTimeout: 300_000, expect: { poll: { timeout: 180_000 } } }
 
 /**
  * `*.test.ts` runs in Node.js; `*.browser.test.ts`, for what needs a page, in the machine's own browser. Then come

@@ -209,8 +209,8 @@ test('a limiter keeps what comes out of it, until its record is full, though nob
 test('the user switches 3D audio beside the volume, where the host offers it', async () => {
   const { player, root, told, control } = await playFilm()
   const isPressed = () => control('Audio 3D').getAttribute('aria-pressed')
-  player.focusPlayer()
-  await userEvent.keyboard('{ArrowUp}')
+  // The slider stays out with the pointer.
+  await userEvent.hover(await soon(() => control('Désactiver le son')))
   expect(root.querySelector('.volume-component__binaural')).toBeNull()
   player.enable3DAudio(true)
   await soon(() => expect(isPressed()).toBe('false'))

@@ -126,7 +126,7 @@ test('volume keys act in steps, raise from silence, and stay in their range', as
 })
 
 test('an arrow moves the film also while only the volume shows', async () => {
-  const { player, root } = await playFilm()
+  const { player, root } = await playFilm({ isIdle: true })
   player.pause()
   player.focusPlayer()
   await soon(() => expect(root.matches('.noCursor')).toBe(true))

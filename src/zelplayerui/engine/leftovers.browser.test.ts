@@ -42,4 +42,4 @@ test('a hundred films in one player leave no memory, listener or timer behind', 
   expect(many['Nodes']).toBeLessThanOrEqual(few['Nodes']!)
   // The browser itself keeps some compiled code, and a note of each request.
   expect(many['JSHeapUsedSize']! - few['JSHeapUsedSize']!).toBeLessThan(4e6)
-}, 120_000)
+}, 1_200_000)

@@ -28,10 +28,8 @@ const playLive = async () => {
 }
 
 /** By keyboard, from the handle at the foot of the controls. */
-async function open({ control, root }: ShownPlayer, handle: string) {
+async function open({ control }: ShownPlayer, handle: string) {
   await soon(() => {
-    // On a slow machine the controls may be gone again before the handle has come.
-    root.dispatchEvent(new MouseEvent('mousemove'))
     control(handle).focus()
     expect(document.activeElement === control(handle)).toBe(true)
   })

@@ -6,7 +6,7 @@ import { playFilm, press, type ShownPlayer, soon } from '../testing/player'
 
 /** The film plays on, but the player's own clock goes by the test. */
 async function playWithClock(): Promise<ShownPlayer & { pass: (ms: number) => Promise<void> }> {
-  const shown = await playFilm()
+  const shown = await playFilm({ isIdle: true })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   const pass = async (ms: number) => {

@@ -60,13 +60,23 @@ export function showPlayer(width = 1280): ShownPlayer {
   }
 }
 
-/** With a film that plays. */
+/**
+ * With a film that plays. The pointer never rests, so the controls stay out, however long the test takes to reach them;
+ * but not for the idle.
+ */
 export async function playFilm({
   width,
   content,
+  isIdle = false,
   ...options
-}: InitOptions & { width?: number; content?: ContentData } = {}): Promise<ShownPlayer> {
+}: InitOptions & { width?: number; content?: ContentData; isIdle?: boolean } = {}): Promise<ShownPlayer> {
   const shown = showPlayer(width)
+  if (!isIdle) {
+    const moving = setInterval(() => {
+      if (shown.root.isConnected) shown.root.dispatchEvent(new MouseEvent('mousemove'))
+      else clearInterval(moving)
+    }, 500)
+  }
   await shown.player.init({ useStorageForVolume: false, useStorageForCustomSubtitleStyle: false, ...options })
   if (content) shown.player.setContentData(content)
   shown.player.load({ url: film })

@@ -25,7 +25,6 @@ test('a double click on an edge seeks, and elsewhere on the picture it means ful
 test('a volume slider that is put away takes nothing from the edge behind it', async () => {
   const { player, root, told } = await playFilm({ width: 700 })
   const { x, y, width, height } = await soon(() => {
-    root.dispatchEvent(new MouseEvent('mousemove'))
     const place = root.querySelector('.volume-component input')!.getBoundingClientRect()
     expect(place.x).toBeGreaterThan(600)
     return place
