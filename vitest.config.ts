@@ -60,6 +60,7 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
+            connectTimeout: 600_000,
             provider: playwright({
               launchOptions: { executablePath, args: ['--autoplay-policy=no-user-gesture-required'] },
             }),

@@ -20,7 +20,7 @@ export function useSeekBar() {
   /** The target, in sight above the bar. */
   const target = ref<number>()
   const hasInput = ref(false)
-  const isKeyHeld = ref(false)
+  let isKeyHeld = false
   /** The bar has paused the film, and lets it go on. */
   let hasPaused = false
 
@@ -52,7 +52,7 @@ export function useSeekBar() {
   }
 
   async function onChange(value: number) {
-    if (seekService.target !== undefined || isKeyHeld.value) return
+    if (seekService.target !== undefined || isKeyHeld) return
     const seekOrigin = hasInput.value ? SeekOrigin.DRAG : SeekOrigin.CLICK
     place.value = value
     hasInput.value = false
@@ -71,15 +71,15 @@ export function useSeekBar() {
     if (event.type === 'keyup') return letGo()
     // The browser would take it to the next multiple of a step, not on by one.
     event.preventDefault()
-    isKeyHeld.value = true
-    if (playerStore.isSeekable)
-      onInput(placeAfter(place.value, direction * configStore.quickSeek, duration.value))
+    isKeyHeld = true
+    if (!playerStore.isSeekable) return
+    onInput(placeAfter(place.value, direction * configStore.quickSeek, duration.value))
   }
 
   /** Also when the focus goes: the key's end would not be heard any more. */
   function letGo() {
-    if (!isKeyHeld.value) return
-    isKeyHeld.value = false
+    if (!isKeyHeld) return
+    isKeyHeld = false
     void onChange(place.value)
   }
 

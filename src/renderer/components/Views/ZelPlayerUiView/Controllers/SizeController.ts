@@ -11,8 +11,8 @@ export class SizeController {
   private video: HTMLVideoElement | null = null
   /** The window's own size, if the film has changed it. */
   private earlier?: Size
-  /** Full screen was entered for the film, if at all. */
-  private hadFrame = false
+  /** Full screen, if there is any at the end, was entered for the film. */
+  private beganInWindow = false
   private fitted = Promise.resolve()
   private readonly onPlaying = () => void (this.fitted = this.fit().catch(report))
 
@@ -39,7 +39,7 @@ export class SizeController {
       callShell('window.getBounds'),
       callShell('window.getContentSize'),
     ])
-    this.hadFrame = !isFullScreen
+    this.beganInWindow = !isFullScreen
     if (isMaximized || isFullScreen || !width) return
     this.earlier = { width: bounds.width, height: bounds.height }
     const menuBar = menuBarHeight()
@@ -54,7 +54,7 @@ export class SizeController {
   /** A window takes no size below the minimum in force, nor any while it is maximised. */
   private async restoreSize(): Promise<void> {
     await callShell('window.setMinimumSize', MINIMUM.width, MINIMUM.height)
-    if (this.hadFrame && (await callShell('window.isFullScreen'))) {
+    if (this.beganInWindow && (await callShell('window.isFullScreen'))) {
       await callShell('window.setFullScreen', false)
     }
     if (!this.earlier) return
