@@ -16,11 +16,16 @@ const press = (name: string, role = '') =>
   user.window.locator(`::-p-aria([name="${name}"]${role && `[role="${role}"]`})`).click()
 const pressText = (text: string) => user.window.locator(`::-p-text(${text})`).click()
 
+/** The pointer never rests on a film, so its controls stay out, however long a busy machine takes to reach them. */
+const keepMoving = () =>
+  user.window.evaluate(() => {
+    const move = () => document.querySelector('.zelplayerui')?.dispatchEvent(new MouseEvent('mousemove'))
+    setInterval(move, 500)
+  })
+
 /** Waits until the player shows more seconds as watched than these, and says how many. */
 const watches = (than: number) =>
   eventually(`more than ${than} seconds are watched`, async () => {
-    await user.window.mouse.move(300, 300)
-    await user.window.mouse.move(310, 300)
     const text = await user.window.$eval('#app', (app) => (app as HTMLElement).innerText)
     const [, minutes = 0, seconds = 0] = /(\d+):(\d\d)/.exec(text) ?? []
     const time = Number(minutes) * 60 + Number(seconds)
@@ -50,6 +55,7 @@ test('a film is found, downloaded, watched without a network, gone on with, and 
   await user.operator.close()
   await user.start()
   await press('Mes téléchargements')
+  await keepMoving()
   await press('Lire Le Phare d’Ombrelune')
   await watches(0)
   await press('avancer de 10 secondes')
