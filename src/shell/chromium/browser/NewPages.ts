@@ -4,6 +4,9 @@ import type { DevTools } from './devtools'
 
 const PATIENCE_MS = 30_000
 
+/** Pages of the browser that it draws within a window: its developer tools and its print dialog. */
+const OWN_PAGES = /^(devtools|chrome):\/\/(devtools|print)\//
+
 /**
  * Watches the pages that open, and closes every one that the shell has not asked for: a link in a new tab, or a
  * command of the browser's own, would open a whole browser with the cookies of the user's sign-on.
@@ -30,7 +33,7 @@ export class NewPages {
   }
 
   private look({ targetId, type, url, openerId }: Protocol.Target.TargetInfo): void {
-    if (type !== 'page' || this.known.has(targetId) || url.startsWith('devtools://')) return
+    if (type !== 'page' || this.known.has(targetId) || OWN_PAGES.test(url)) return
     // Its address is still to come.
     if (!url && !openerId) return
     const [mark, onOpened] = [...this.asked].find(([end]) => url.endsWith(end)) ?? []
