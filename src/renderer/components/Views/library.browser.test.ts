@@ -14,6 +14,7 @@ import { Video } from '@/renderer/model/contents/Video'
 import { guardRoutes } from '@/renderer/router'
 import { routeTable } from '@/renderer/router/route-table'
 import type { ActionsOf } from '@/renderer/store/tables'
+import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { createLibraryStore } from '@/renderer/testing/library-store'
 import { show } from '@/renderer/testing/show'
 import { bus } from '@/renderer/utils/bus'
@@ -195,6 +196,13 @@ test('the search box proposes titles to the arrow keys, and its results follow w
   await expect
     .poll(() => options.elements().map(({ textContent }) => textContent?.trim()))
     .toEqual(['Été au phare', 'Le phare', 'Phares éteints'])
+
+  void MessageOverlayService.getInstance().warn({ content: 'Trop tard' })
+  await expect.element(button('Fermer')).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(box).toHaveFocus()
+  expect(path(), 'the key was pressed elsewhere').toBe('/offline')
+
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowUp}{ArrowDown}{Enter}')
   await expect.element(box).toHaveValue('Le phare')
   await expect.poll(path).toBe('/home')
