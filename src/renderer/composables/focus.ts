@@ -53,11 +53,13 @@ export function useBorrowedFocus(root: Readonly<Ref<HTMLElement | null>>) {
 
 const stops = 'a[href], button, input, select, textarea, [tabindex]'
 
-/** Where the Tab key stops, in its order. */
+/** Where the Tab key stops, in its order: of radio buttons at the one that is on, if any. */
 function tabStops(root: HTMLElement): HTMLElement[] {
-  return [...root.querySelectorAll<HTMLElement>(stops)].filter(
+  const found = [...root.querySelectorAll<HTMLElement>(stops)].filter(
     (element) => element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility(),
   )
+  const chosen = found.filter((element) => element.matches('[type=radio]:checked'))
+  return found.filter((element) => !chosen.some((other) => other !== element && isSameGroup(other, element)))
 }
 
 /** The Tab key stops once at a group of radio buttons. */
@@ -81,7 +83,7 @@ export function wrapFocus(event: KeyboardEvent): void {
   const way = tabStops(event.currentTarget as HTMLElement)
   if (event.shiftKey) way.reverse()
   const focused = document.activeElement
-  const place = way.findIndex((stop) => stop === focused)
+  const place = way.findIndex((stop) => stop === focused || isSameGroup(focused, stop))
   if (place >= 0 && way.slice(place + 1).some((stop) => !isSameGroup(focused, stop))) return
   event.preventDefault()
   way[0]?.focus()

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, ref } from 'vue'
 import { createStore } from 'vuex'
 import { OfflineStatus } from '@/constants'
+import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import { Video } from '@/renderer/model/contents/Video'
 import { createContents } from '@/renderer/store/contents/Contents'
 import type { Context, WindowStore } from '@/renderer/store/tables'
@@ -67,33 +68,30 @@ test('without the platform no film is given up for one that cannot come', async 
   expect(choosing()).toEqual([])
 })
 
-test('a refresh of the library does not forget what was asked for, unless it is gone; a sign-out does', async () => {
+test('a refresh leaves the question as it is, unless its film is gone; a sign-out ends it', async () => {
   const stop = choice.followLibrary()
-  store.commit('Contents/setVideos', [new Video('film')])
+  const library = (...ids: string[]) => new ContentStore(ids.map((id) => new Video(id)))
+  const refresh = async (...ids: string[]) => {
+    store.commit('Contents/setAllContents', library(...ids))
+    await nextTick()
+  }
+  await refresh('film', 'other')
+  store.commit('Contents/setChooseQualityFlag', { id: 'other', chooseQuality: true })
   await choice.onChooseQuality([new Video('film')])
-  const answer = () => choice.onQualityValidate({ videos: choosing(), quality: 'medium', replace: false })
 
   store.commit('Contents/setIsFetching', true)
-  store.commit('Contents/setVideos', [])
-  await answer()
-  expect(dialogs.displayQualityChoiceModal, 'until the library is there again').toBe(true)
-  store.commit('Contents/setVideos', [new Video('film')])
-  store.commit('Contents/setIsFetching', false)
-  await nextTick()
-  await answer()
-  expect(downloaded).toMatchObject({ videos: [{ id: 'film' }] })
+  await refresh('film', 'other')
+  await choice.onQualityValidate({ videos: choice.videos.value, quality: 'medium', replace: false })
+  expect(downloaded?.videos.map(({ id }) => id)).toEqual(['film'])
 
-  await choice.onChooseQuality([new Video('film')])
-  store.commit('Contents/setIsFetching', true)
-  await nextTick()
-  store.commit('Contents/setVideos', [])
-  store.commit('Contents/setIsFetching', false)
-  await nextTick()
-  expect(dialogs.displayQualityChoiceModal, 'nothing is left to download').toBe(false)
-
-  await choice.onChooseQuality([new Video('film')])
-  user.value = undefined
-  await nextTick()
-  expect(dialogs.displayQualityChoiceModal).toBe(false)
+  for (const end of [() => refresh('other'), async () => void (user.value = undefined)]) {
+    await refresh('film')
+    await choice.onChooseQuality([new Video('film')])
+    await nextTick()
+    expect(dialogs.displayQualityChoiceModal).toBe(true)
+    await end()
+    await nextTick()
+    expect(dialogs.displayQualityChoiceModal).toBe(false)
+  }
   stop()
 })

@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import type { ChosenQuality } from '@/renderer/components/Modals/QualityChoiceModal.vue'
 import type { Video } from '@/renderer/model/contents/Video'
 import type { WindowStore } from '@/renderer/store/tables'
@@ -8,8 +8,11 @@ import type { RootDialogs } from './dialogs'
 
 /** Every download passes here: its videos wait, marked, until the user has chosen their quality. */
 export class QualityChoice {
-  /** Ids of the videos in question: a refresh replaces the videos, and their marks go with them. */
-  private readonly asked = new Set<string>()
+  private readonly asked = reactive(new Set<string>())
+  /** Those in question. The backup's wizard marks its own, too. */
+  readonly videos = computed(() =>
+    this.store.getters['Contents/getChoosingQualityVideos'].filter(({ id }) => this.asked.has(id)),
+  )
 
   constructor(
     private readonly store: WindowStore,
@@ -24,8 +27,6 @@ export class QualityChoice {
   }
 
   async onQualityValidate({ videos, quality, replace }: ChosenQuality): Promise<void> {
-    // The videos are back in a moment.
-    if (this.asked.size && this.store.getters['Contents/isFetching']) return
     const { 'Authentication/currentUser': user, 'Authentication/offline': isOffline } = this.store.getters
     if (replace && (!user || isOffline)) return this.onQualityClose()
     this.hide()
@@ -43,16 +44,15 @@ export class QualityChoice {
     await this.store.dispatch('Contents/resetChoosingQuality')
   }
 
-  /** The question outlives a refresh of the library that still has its videos, but not the user's session. */
+  /** The question ends with the user's session, and when the library has lost all that it was about. */
   followLibrary(): Unsubscribe {
     const { getters } = this.store
-    return watch([() => getters['Contents/isFetching'], () => getters['Authentication/currentUser']], () => {
-      if (!this.asked.size || getters['Contents/isFetching']) return
-      const user = getters['Authentication/currentUser']
-      const videos = [...this.asked].flatMap((id) => getters['Contents/getVideoFromId'](id) ?? [])
-      if (!user || videos.length === 0) return this.onQualityClose()
-      return this.store.dispatch('Contents/chooseQualityFor', { videos })
-    })
+    return watch(
+      [() => this.videos.value.length, () => getters['Authentication/currentUser']],
+      ([count, user]) => {
+        if (this.asked.size && (!user || !count)) return this.onQualityClose()
+      },
+    )
   }
 
   private hide(): void {

@@ -45,11 +45,24 @@ test('one quality is chosen for all videos; the one that all of them have is not
 
 test('the choice is handed on by keyboard alone, and Escape closes without one', async () => {
   const [onValidate, onClose] = [vi.fn(), vi.fn()]
-  const videos = [film(MEDIUM)]
-  show(() => h(QualityChoiceModal, { videos, onValidate, onClose }))
+  const videos = shallowRef([film()])
+  show(() =>
+    h(QualityChoiceModal, {
+      key: videos.value[0]!.downloadQuality,
+      videos: videos.value,
+      onValidate,
+      onClose,
+    }),
+  )
+  await expect.element(page.getByRole('dialog')).toHaveFocus()
+  await userEvent.keyboard('{Tab}{ArrowRight}{Tab}{Enter}')
+  videos.value = [film(MAXIMUM)]
   await expect.element(page.getByRole('dialog')).toHaveFocus()
   await userEvent.keyboard('{Tab} {Tab}{Enter}')
-  expect(onValidate.mock.calls).toEqual([[{ videos, quality: MAXIMUM, replace: true }]])
+  expect(onValidate.mock.calls).toMatchObject([
+    [{ quality: MINIMUM, replace: false }],
+    [{ quality: MEDIUM, replace: true }],
+  ])
   expect(onClose).not.toHaveBeenCalled()
   await userEvent.keyboard('{Escape}')
   expect(onClose).toHaveBeenCalledOnce()

@@ -1,4 +1,5 @@
-import { ContentFilterType, type ContentSortType } from '@/constants'
+import { ContentFilterType, type ContentSortType, REQUESTED_QUALITY } from '@/constants'
+import { firstBy } from '@/renderer/utils/first-by'
 import { List } from '@/renderer/utils/List'
 import type { Category } from './Category'
 import { ContentIndex, untilAnswered, type AnyContent, type Memory } from './content-index'
@@ -106,8 +107,12 @@ export class ContentStore {
     return [...this.videos, ...this.series, ...this.seasons, ...this.packs]
   }
 
-  /** Takes over the lists of another store, which is not used any more. The flags stay. */
+  /**
+   * Takes over the lists of another store, which is not used any more. The flags stay, and so does what the user is
+   * just choosing for a video.
+   */
   copy(other: ContentStore): this {
+    keepChoices(this.videos, other.videos)
     this.videos = other.videos
     this.seasons = other.seasons
     this.series = other.series
@@ -322,6 +327,19 @@ export class ContentStore {
   arrange(contents: AnyContent[], sortType?: ContentSortType, filterType?: ContentFilterType): AnyContent[] {
     const kept = contents.filter((content) => this.filterFn(content, filterType))
     return sortType ? sorted(kept, sortType, this.index) : kept
+  }
+}
+
+function keepChoices(earlier: Video[], videos: Video[]): void {
+  const isChosen = ({ chooseQualityFlag, requestedQuality }: Video) =>
+    chooseQualityFlag || requestedQuality !== REQUESTED_QUALITY.MEDIUM
+  const chosen = firstBy(earlier.filter(isChosen), ({ id }) => id)
+  if (chosen.size === 0) return
+  for (const video of videos) {
+    const before = chosen.get(video.id)
+    if (!before) continue
+    video.chooseQualityFlag = before.chooseQualityFlag
+    video.requestedQuality = before.requestedQuality
   }
 }
 

@@ -13,12 +13,21 @@ import { log } from '@/renderer/utils/log'
 import { diskOf, sizeOf, sum } from './estimate'
 import { useBackupSelection } from './selection'
 
-/** A film, or a season with its episodes, which have one quality. */
+/** A film, or a season with its episodes. */
 export interface Row {
   id: string
   title: string
   cover: string
   videos: Video[]
+}
+
+/** The one that all files of the row will have which are not here yet. */
+export function qualityOf({ videos }: Row): REQUESTED_QUALITY | undefined {
+  const missing = videos.filter(isDownloadedAnew)
+  const [first, ...others] = new Set(
+    (missing.length ? missing : videos).map((video) => video.requestedQuality),
+  )
+  return others.length ? undefined : first
 }
 
 export function useBackupQuality() {

@@ -9,7 +9,7 @@ import { canBeSaved } from '@/renderer/store/contents/backup-rules'
 import type { WindowStore } from '@/renderer/store/tables'
 import { useStore } from '@/renderer/store/use-store'
 
-function createBackupSelection({ getters, commit, dispatch }: WindowStore) {
+function createBackupSelection({ getters, commit }: WindowStore) {
   const videoIds = reactive(new Set<string>())
   const seasonIds = reactive(new Set<string>())
   /** Only `selectAll` changes it. */
@@ -94,7 +94,7 @@ function createBackupSelection({ getters, commit, dispatch }: WindowStore) {
   }
 
   function removeAllSelectedVideos(): void {
-    void dispatch('Contents/resetChoosingQuality')
+    forgetMarks()
     videoIds.clear()
     seasonIds.clear()
   }

@@ -51,7 +51,10 @@ function library(): ContentStore {
     video('Odessane', { status: 'FINISHED' }),
     video('Zéphyrin', { status: 'FINISHED', isDigitalCopy: true, backupStatus: 'DONE' }),
     video('Marée basse', { usage: Rent }),
-    video('E1', { season: 'S1', status: 'FINISHED', isDigitalCopy: true, backupStatus: 'DONE' }),
+    Object.assign(
+      video('E1', { season: 'S1', status: 'FINISHED', isDigitalCopy: true, backupStatus: 'DONE' }),
+      { requestedQuality: 'maximum' },
+    ),
     video('E2', { season: 'S1' }),
     video('E3', { season: 'S1', usage: Rent }),
   ]
@@ -117,6 +120,10 @@ test('what the user chooses survives the way back and a refresh, and is saved in
   await expect.element(all).toBeChecked()
   await page.getByRole('radiogroup', { name: 'Corbeval' }).getByRole('radio', { name: 'Maximale' }).click()
   expect((all.element() as HTMLInputElement).indeterminate).toBe(true)
+  store.commit('Contents/setAllContents', library())
+  await page.getByRole('tab', { name: 'Séries' }).click()
+  const ofMissing = page.getByRole('radiogroup', { name: 'Saison 1' }).getByRole('radio', { checked: true })
+  await expect.element(ofMissing).toHaveAccessibleName('Intermédiaire')
   await button('Lancer le téléchargement').click()
 
   await expect.element(heading).not.toBeInTheDocument()

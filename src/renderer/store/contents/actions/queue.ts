@@ -31,7 +31,10 @@ export const queueActions: ActionsOf<
     const wanted = [...videos, ...(video ? [video] : [])].filter(({ lent }) => !lent)
     if (wanted.length === 0) return
     for (const each of wanted) {
-      if (earlier) await replace(context, each, earlier)
+      // Files keep their quality: in another one the film comes anew.
+      const isOther = Boolean(quality && each.offline.id && each.downloadQuality !== quality)
+      if (quality && each.isFinished && !isOther && !earlier) continue
+      if (isOther || earlier) await replace(context, each, earlier ?? 'kept')
       // What is set aside keeps its own.
       if (quality) context.commit('setDownloadQuality', { id: each.id, quality })
       await queue(context, each, permanent)

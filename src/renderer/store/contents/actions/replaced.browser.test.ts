@@ -56,6 +56,16 @@ test('who removes a film removes all that there is of it, and the size of it is 
   expect([film().isOffline, await keys(database)]).toEqual([false, []])
 })
 
+test('a film has the quality of its files, until others have come in their place', async () => {
+  // Nothing is to begin.
+  store.commit('Authentication/setAuthenticationState', AuthentState.Connecting)
+  const seen = () => [film().offline.status, film().downloadQuality, film().keptFilm?.downloadQuality]
+  await store.dispatch('Contents/downloadQuality', { videos: [film()], quality: 'medium' })
+  expect(seen()).toEqual(['FINISHED', 'medium', undefined])
+  await store.dispatch('Contents/downloadQuality', { videos: [film()], quality: 'maximum' })
+  expect(seen()).toEqual(['QUEUED', 'maximum', 'medium'])
+})
+
 test('a film that waits at a start comes, though its earlier download is still being removed', async () => {
   // Nothing is to begin yet.
   store.commit('Authentication/setAuthenticationState', AuthentState.Connecting)
