@@ -226,6 +226,7 @@ test('a series opens with the season ordered last, and keeps its record as long 
       seasonNumber,
       parentId: 'SE',
       orderedDate: [0, 5, 9, 0][seasonNumber],
+      synopsis: 'As the record has it',
     }),
   )
   const episode = film('Pilote', { videoType: VideoType.Episode, parentId: 'S2' })
@@ -246,7 +247,14 @@ test('a series opens with the season ordered last, and keeps its record as long 
   await expect.element(page.getByText('Pilote')).toBeVisible()
   await expect.element(page.getByRole('status')).toHaveTextContent("n'ont pas pu être récupérées")
 
+  // The first one is the user's, but its episodes are not here.
   await userEvent.click(button('Saison 2'))
+  expect(
+    page
+      .getByRole('option')
+      .elements()
+      .map(({ textContent }) => textContent?.trim()),
+  ).toEqual(['Saison 2', 'Saison 3'])
   await userEvent.keyboard('{ArrowDown}{Enter}')
   await expect.element(button('Acheter la saison 3')).toBeVisible()
   await expect.element(button('Saison 3')).toHaveFocus()

@@ -3,8 +3,9 @@ import { DigitalCopyBackupStatus } from '@/constants'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import type { Pack } from '@/renderer/model/contents/Pack'
 import type { Season } from '@/renderer/model/contents/Season'
-import type { Serie } from '@/renderer/model/contents/Serie'
+import { Serie } from '@/renderer/model/contents/Serie'
 import type { Video } from '@/renderer/model/contents/Video'
+import { firstBy } from '@/renderer/utils/first-by'
 
 /** The household's own, then the digital copies that others left for films which are not there yet. */
 export function withCopies(own: Video[], copies: Video[]): Video[] {
@@ -33,6 +34,24 @@ export function collectionsOf(videos: Video[], { seasons, series, packs }: Colle
     seasons: seasons.filter((season) => isParent(season) || (season.parentId && shown.has(season.parentId))),
     series: series.filter(({ id }) => shown.has(id)),
     packs: packs.filter(isParent),
+  }
+}
+
+/**
+ * Households share the records of collections: whose one is, and how it was paid, its videos tell. Of several, one of the
+ * user's own counts, and one that he has bought.
+ */
+export function takeOrders(videos: Video[], { seasons, series, packs }: Collections): void {
+  const worth = ({ lent, isPurchased }: Video) => (lent ? 0 : 2) + (isPurchased ? 1 : 0)
+  const ordered = [...videos].sort((a, b) => worth(b) - worth(a))
+  const parents = new Map(seasons.map(({ id, parentId }) => [id, parentId]))
+  const members = firstBy(ordered, ({ parentId = '' }) => parentId)
+  const episodes = firstBy(ordered, ({ parentId = '' }) => parents.get(parentId) ?? '')
+  for (const collection of [...seasons, ...series, ...packs]) {
+    const video = (collection instanceof Serie ? episodes : members).get(collection.id)
+    if (!video) continue
+    collection.householdId = video.householdId
+    collection.commercializationUsage = video.commercializationUsage
   }
 }
 

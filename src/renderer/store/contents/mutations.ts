@@ -78,6 +78,7 @@ export const mutations: MutationsOf<'Contents'> = {
   setEpisodesMetadata(state, { content, episodes = [] }) {
     logChange('setEpisodesMetadata', content.id)
     const season = state.getSeasonFromId(content.id)
+    if (season) season.hasAllEpisodes = true
     for (const episode of episodes) {
       const id = textOf(episode.id)
       if (id)

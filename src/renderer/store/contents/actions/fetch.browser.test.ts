@@ -71,7 +71,7 @@ test('what was downloaded stands in its place without a network, with the covers
   getAllContents = async () => {
     const season = Object.assign(new Season('S', 'Season', image), { parentId: 'SE', orderedDate: 1 })
     season.addVideoId('film-e')
-    const episode = video('e', { videoType: 'EPISODE', parentId: 'S' })
+    const episode = video('e', { videoType: 'EPISODE', parentId: 'S', commercializationUsage: 'SELL' })
     const listed = new ContentStore([video('a'), episode], [season], [new Serie('SE', 'Series', image)])
     listed.categories = [new Category('K', 'Films'), new Category('A', 'Series')]
     return listed
@@ -89,7 +89,7 @@ test('what was downloaded stands in its place without a network, with the covers
     expect({ videos, seasons, series, categories }).toMatchObject({
       videos: [{ id: 'e', title: 'Title e', coverData: image, offline: { status: 'FINISHED' } }],
       seasons: [{ id: 'S', synopsis: 'A longer one', coverData: image, videos: ['film-e'] }],
-      series: [{ id: 'SE', coverData: image }],
+      series: [{ id: 'SE', coverData: image, householdId: 'H1', commercializationUsage: 'SELL' }],
       categories: [{ id: 'K', title: 'Films' }, { id: 'A' }],
     })
   }, 20_000)

@@ -11,7 +11,14 @@ import type { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
 import { nextTurn } from '@/renderer/utils/turns'
 import type { ActionsOf, Context, RootState } from '../../tables'
-import { collectionsOf, hasLostBackup, withCopies, withListed, withoutStaleRecords } from '../local-videos'
+import {
+  collectionsOf,
+  hasLostBackup,
+  takeOrders,
+  withCopies,
+  withListed,
+  withoutStaleRecords,
+} from '../local-videos'
 import { forgetPostponed } from './postponed'
 import { storeNow } from './store-soon'
 import { isUnderWay, nothingUnderWay } from './under-way'
@@ -76,6 +83,7 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
 
     const videos = withoutStaleRecords(records, before, getters.getOfflineVideos)
     const collections = collectionsOf(videos, { seasons, series, packs })
+    takeOrders(videos, collections)
     const contents = new ContentStore(videos, collections.seasons, collections.series, collections.packs)
     contents.categories = categories
     commit('setAllContents', isConnected(rootState) ? withListed(contents, state) : contents)

@@ -23,6 +23,6 @@ export const metadataActions: ActionsOf<
     log.info(`[Contents][A] getSeasonMetadata ${season.id}`)
     const { episodes, ...info } = await getApi().getSeasonMetadata(season, signedInUser(context))
     context.commit('setDetailedInfo', { content: season, info })
-    if (episodes) context.commit('setEpisodesMetadata', { content: season, episodes })
+    context.commit('setEpisodesMetadata', { content: season, episodes })
   },
 }
