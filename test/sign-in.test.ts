@@ -271,4 +271,18 @@ test('a maintenance leads to the downloads, and its end back to the library', as
   await operator.control.do({ type: 'scenario', change: { maintenance: null } })
   await press("Accéder à l'accueil")
   await greets('Camille Tressange', 6)
+
+  await operator.control.do({ type: 'scenario', change: { maintenance: 'PC_SERVICE' } })
+  await refresh()
+  await shows('Maintenance')
+  // As a link of the portal does.
+  await window.evaluate(
+    "document.querySelector('#app').__vue_app__.config.globalProperties.$router.push('/myvideos')",
+  )
+  await shows(MY_VIDEOS)
+  await operator.control.do({ type: 'scenario', change: { maintenance: null } })
+  await press("Accéder à l'accueil")
+  await greets('Camille Tressange', 6)
+  // The menu offers it again.
+  await refresh()
 })

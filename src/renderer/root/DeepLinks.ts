@@ -11,6 +11,8 @@ import type { WindowStore } from '@/renderer/store/tables'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { escapeMarkup } from '@/renderer/utils/markup'
+import { nextTurn } from '@/renderer/utils/turns'
+import { until } from '@/renderer/utils/until'
 
 /** The title that a link is about, by its ticket or by the platform's id. */
 interface LinkedTitle {
@@ -49,13 +51,23 @@ export class DeepLinks {
     const { action, ...title } = parsed
     if (action === 'login' || action === 'login/') {
       bus.$emit(IPCEvents.USER_LOGIN)
-    } else if (this.state !== AuthentState.Connected && this.state !== AuthentState.Offline) {
+      return
+    }
+    await this.endOfSignIn()
+    if (this.state !== AuthentState.Connected && this.state !== AuthentState.Offline) {
       alert('DEEPLINK_NOT_CONNECTED')
     } else if (Object.hasOwn(this.actions, action)) {
       await this.actions[action]?.(title)
     } else {
       log.warn('[DEEP_LINK] Invalid action : ', action)
     }
+  }
+
+  /** A link can start the application. After a sign-in, the library is asked for in the next moment. */
+  private async endOfSignIn(): Promise<void> {
+    if (this.state !== AuthentState.Connecting) return
+    await until(() => this.state !== AuthentState.Connecting)
+    await nextTurn()
   }
 
   private async download(title: LinkedTitle): Promise<void> {
@@ -65,7 +77,7 @@ export class DeepLinks {
 
   /** What was bought a moment ago is only in a new catalogue. */
   private async downloadVideo(title: LinkedTitle, isRetry = false): Promise<void> {
-    const video = this.find(title)
+    const video = await this.inLibrary(() => this.find(title))
     if (video) {
       await this.offer(video)
     } else if (isRetry || title.ticketId === NO_TICKET || !(await this.refresh())) {
@@ -92,12 +104,11 @@ export class DeepLinks {
 
   private async play(title: LinkedTitle): Promise<void> {
     if (!title.ticketId) return
-    const downloaded = this.find(title, true)
-    const video = downloaded ?? this.find(title)
-    if (downloaded) {
+    const video = await this.inLibrary(() => this.find(title, true) ?? this.find(title))
+    if (video?.isOffline) {
       // A film that was playing is not what lies behind this one.
       const replace = this.router.currentRoute.value.name === Routes.Player
-      await this.router.push({ name: Routes.Player, params: { videoid: downloaded.id }, replace })
+      await this.router.push({ name: Routes.Player, params: { videoid: video.id }, replace })
     } else if (video) {
       this.ask({
         title: i18n.t('DEEPLINK_VIDEO_POPIN_TITLE'),
@@ -114,6 +125,15 @@ export class DeepLinks {
   private ask(question: PopinOptions): void {
     this.withdraw()
     this.withdraw = ModalPopinService.getInstance().popin(question)
+  }
+
+  /** What is not there can still come with the library that is just being read. */
+  private async inLibrary(find: () => Video | undefined): Promise<Video | undefined> {
+    const { getters } = this.store
+    const video = find()
+    if (video || !getters['Contents/isFetching']) return video
+    await until(() => !getters['Contents/isFetching'])
+    return find()
   }
 
   private find({ ticketId = '', videoId }: LinkedTitle, isOffline = false): Video | undefined {

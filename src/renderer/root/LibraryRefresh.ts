@@ -1,4 +1,3 @@
-import { watch } from 'vue'
 import { AuthentState } from '@/constants'
 import { IPCEvents } from '@/ipcevents'
 import { RemoteService, sendToMain } from '@/renderer/business/remote/RemoteService'
@@ -6,6 +5,7 @@ import type { Session } from '@/renderer/model/authentication/Session'
 import { WIDEVINE_UPDATED } from '@/renderer/store/contents/actions/fetch'
 import type { WindowStore } from '@/renderer/store/tables'
 import { log } from '@/renderer/utils/log'
+import { until } from '@/renderer/utils/until'
 
 /** Brings the user's library up to date: at the start, at each refresh, and after a change of the decryption module. */
 export class LibraryRefresh {
@@ -75,7 +75,7 @@ export class LibraryRefresh {
     log.info('refreshList')
     if (this.store.getters['Contents/isFetching']) {
       log.info('refreshList - Fetch is already performed, wait for the end to recheck licenses')
-      await this.endOfFetch()
+      await until(() => !this.store.getters['Contents/isFetching'])
       if (this.wasOffline === this.isOffline) return this.checkLicences()
     }
     log.info('refreshList - Perform Fetch')
@@ -102,16 +102,6 @@ export class LibraryRefresh {
     log.info('refreshList - Fetch is done, let us check licence expiration')
     const videos = this.store.getters['Contents/getOfflineVideos']
     await this.store.dispatch('Contents/checkLicenceExpiration', { videos })
-  }
-
-  private endOfFetch(): Promise<void> {
-    return new Promise((resolve) => {
-      watch(
-        () => this.store.getters['Contents/isFetching'],
-        () => resolve(),
-        { once: true },
-      )
-    })
   }
 
   private get isOffline(): boolean {

@@ -179,6 +179,7 @@ test('a link leads to its title, or says why not', async () => {
   ]
   for (const [link, state, leadsTo, says, asked = []] of cases) {
     await enter(state, '/welcome')
+    endFetch()
     bus.$emit(IPCEvents.DEEP_LINK, link)
     await comesTo(leadsTo, link)
     await expect.poll(take, { message: link }).toEqual(asked)
@@ -186,6 +187,22 @@ test('a link leads to its title, or says why not', async () => {
     await expect.element(page.getByText(says)).toBeVisible()
     await page.getByRole('button', { name: 'Fermer' }).click()
   }
+})
+
+test('a link waits for the sign-in that is under way, and for the library after it', async () => {
+  const film = new Video('T1_H1', 'Le Phare')
+  film.offline.id = 'D1'
+  store.commit('Contents/setVideos', [])
+  await enter(AuthentState.Connecting, '/welcome')
+  bus.$emit(IPCEvents.DEEP_LINK, 'ciravel://play:T1')
+  await nextTick()
+  store.commit('Authentication/setAuthenticationState', AuthentState.Connected)
+  store.commit('Contents/setIsFetching', true)
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect([router.currentRoute.value.path, page.getByRole('alertdialog').query()]).toEqual(['/welcome', null])
+  store.commit('Contents/setVideos', [film])
+  store.commit('Contents/setIsFetching', false)
+  await comesTo('/player/T1_H1')
 })
 
 test('many links leave one question', async () => {

@@ -62,13 +62,21 @@ export class MaintenanceService {
   /** The user has read that it is over. */
   stopMaintenance(): void {
     this.setMode(false)
-    void this.store.dispatch('Authentication/goOnline')
+    if (!this.store.getters['Authentication/authenticated']) {
+      void this.store.dispatch('Authentication/goOnline')
+      return
+    }
+    // He has not gone to his downloads: what he has of the library may be old, or nothing.
+    bus.$emit(Events.REFRESH_VIDEO)
+    void this.router.push('/myvideos')
   }
 
+  /** From now on its end is waited for, wherever the user goes. */
   private onVykMaintenanceEnter(): void {
     this.stopWaiting?.()
     void this.router.push('/maintenance')
     this.setMode(true)
+    if (!this.probe) this.startCheckMaintenance()
   }
 
   private onVykMaintenanceExit(): void {

@@ -133,6 +133,12 @@ test('a login link for the signed-in user only brings him back from the welcome 
   expect([state(), take()]).toEqual([AuthentState.Connected, ['/myvideos']])
 })
 
+test('who asks twice for a sign-in has one', async () => {
+  const { dispatch } = store
+  await Promise.all([dispatch('Authentication/goOnline'), dispatch('Authentication/goOnline')])
+  expect([state(), take()]).toEqual([AuthentState.Connected, ['refresh', '/myvideos']])
+})
+
 test('who goes offline during a sign-in stays offline when it ends', async () => {
   let answer: (valid: true) => void = () => undefined
   signOn = () => new Promise((resolve) => (answer = resolve))

@@ -35,8 +35,12 @@ export function createAuthentication(
     await service.explainFailure(error, isFresh)
   }
 
-  /** A link for the signed-in user changes nothing, but brings him back from the welcome screens. */
-  function isSignedIn(): boolean {
+  /**
+   * One sign-in is enough: whoever asks for another, a button or a link, waits for the one under way. The signed-in user is
+   * brought back from the welcome screens.
+   */
+  function needsNoSignIn(): boolean {
+    if (service.connnectionState === AuthentState.Connecting) return true
     if (service.connnectionState !== AuthentState.Connected) return false
     if (['/welcome', '/welcome_offline'].includes(navigation.path)) navigation.goTo('/myvideos')
     return true
@@ -130,7 +134,7 @@ export function createAuthentication(
       },
 
       loginCurrentUser(context, lastUser) {
-        if (isSignedIn()) return
+        if (needsNoSignIn()) return
         if (navigator.onLine) {
           void tryToSignIn(context, lastUser)
           return
@@ -172,7 +176,7 @@ export function createAuthentication(
 
       async goOnline(context) {
         log.debug('[Authentication][A] goOnline')
-        if (isSignedIn()) return
+        if (needsNoSignIn()) return
         try {
           await signIn(context)
         } catch (error) {
