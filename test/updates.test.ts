@@ -1,5 +1,5 @@
 /** The update client with the operator's feed over TLS; a stand-in takes the place of the system's installer. */
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { tmpdir } from 'node:os'
 import { createSecureContext } from 'node:tls'
@@ -159,6 +159,24 @@ test('an update that was declined is installed at the next start, once; a change
   await check(false)
   updater.askToInstall()
   await vi.waitFor(() => expect(installed).toHaveLength(2))
+})
+
+test('a version that is ready stays until the next one is whole, and is known without its note', async () => {
+  const updates = join(shell.app.getPath('userData'), 'updates')
+  await offer('4.5.0')
+  await check(false)
+  await offer('4.6.0')
+  await disturb({ address: 'ciravel-', outcome: { type: 'forge' }, times: 1 })
+  await check(false)
+  start()
+  expect([await updater.installWaiting(), installed]).toEqual([true, ['Ciravel 4.5.0']])
+
+  await check(false)
+  expect(readdirSync(updates).sort()).toEqual(['.release.json', 'ciravel-4.6.0.bin'])
+  writeFileSync(join(updates, '.release.json'), '')
+  await check(false)
+  start()
+  expect([await updater.installWaiting(), installed[1]]).toEqual([true, 'Ciravel 4.6.0'])
 })
 
 test('disabled updates refuse every check, in the log alone', async () => {

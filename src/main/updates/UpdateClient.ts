@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { createReadStream } from 'node:fs'
-import { mkdir, open, readFile, rename, rm, stat } from 'node:fs/promises'
+import { mkdir, open, readdir, readFile, rename, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import type { HttpClient, HttpRequest } from '@/harbex/platform'
@@ -16,6 +16,14 @@ const FEED_SIZE = 64 * 1024
 const BLOCK_SIZE = 256 * 1024
 /** Also what a scanner has open for a moment. */
 const GONE = { recursive: true, force: true, maxRetries: 5 }
+
+/** Tells which release lies beside it. No release's file can have this name. */
+const NOTE = '.release.json'
+
+interface Note extends Release {
+  /** Its installation was begun at a start. */
+  isTaken: boolean
+}
 
 export interface UpdateSource {
   /** The address of the feed's document. The file lies beside it. */
@@ -56,22 +64,37 @@ export class UpdateClient {
     return isNewer(release.version, this.source.version) ? release : undefined
   }
 
-  /** Resolves once the right file is there in its whole length; at once when it already was. */
+  /**
+   * Resolves once the right file is there in its whole length; at once when it already was. An earlier version that waits
+   * to be installed stays until then.
+   */
   async download(release: Release, onProgress: (percent: number) => void): Promise<void> {
+    if (!(await this.isThere(release))) await this.fetch(release, onProgress)
+    const noted = await this.readNote().catch(() => undefined)
+    if (noted?.sha512 !== release.sha512) this.note(release)
+    await this.removeOthers(release)
+  }
+
+  private async fetch(release: Release, onProgress: (percent: number) => void): Promise<void> {
     const { folder, feed } = this.source
-    if (await this.isThere(release)) return
-    await rm(folder, GONE)
     await mkdir(folder, { recursive: true, mode: 0o700 })
     const part = `${this.pathOf(release)}.part`
     try {
+      await rm(part, { force: true })
       await this.receive(new URL(release.file, feed).href, part, release.size, onProgress)
       await checkFile(part, release)
-      this.note(release)
       await patiently(() => rename(part, this.pathOf(release)))
     } catch (error) {
       await rm(part, { force: true })
       throw error
     }
+  }
+
+  /** A file that the system still holds goes with the next version. */
+  private async removeOthers({ file }: Release): Promise<void> {
+    const { folder } = this.source
+    const others = (await readdir(folder)).filter((name) => name !== file && name !== NOTE)
+    await Promise.allSettled(others.map((name) => rm(join(folder, name), GONE)))
   }
 
   /** Ends the application and has the new version installed. Rejects when that cannot begin. */
@@ -87,26 +110,27 @@ export class UpdateClient {
    * must not stand in the way of every start.
    */
   async takeWaiting(): Promise<Release | undefined> {
-    const note = await readFile(this.notePath, 'utf8').catch(() => undefined)
-    if (note === undefined) return undefined
-    const release = readRelease(note)
+    const note = await this.readNote()
+    if (!note) return undefined
+    const { isTaken, ...release } = note
     if (!isNewer(release.version, this.source.version)) {
       await rm(this.source.folder, GONE)
       return undefined
     }
-    const { isTaken } = JSON.parse(note) as { isTaken?: boolean }
     if (isTaken) return undefined
     this.note({ ...release, isTaken: true })
     return release
   }
 
-  private get notePath(): string {
-    // No release's file can have this name.
-    return join(this.source.folder, '.release.json')
+  /** Rejects when what is there is no note. */
+  private async readNote(): Promise<Note | undefined> {
+    const text = await readFile(join(this.source.folder, NOTE), 'utf8').catch(() => undefined)
+    if (text === undefined) return undefined
+    return { ...readRelease(text), isTaken: (JSON.parse(text) as Note).isTaken === true }
   }
 
-  private note(release: Release & { isTaken?: true }): void {
-    replaceFile(this.notePath, JSON.stringify(release))
+  private note(release: Release & Partial<Note>): void {
+    replaceFile(join(this.source.folder, NOTE), JSON.stringify(release))
   }
 
   private pathOf(release: Release): string {
