@@ -4,7 +4,7 @@ import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { log } from '@/renderer/utils/log'
 import type { ActionsOf, Context } from '../../tables'
 import { type BackupPlan, planBackup } from '../backup-rules'
-import { announceBackupEnd } from './backup-end'
+import { announceBackupEnd, isBeingSaved } from './backup-end'
 import { currentVideo } from './current-video'
 import { checkDownloadFolder } from './folders'
 
@@ -28,10 +28,10 @@ export const backupActions: ActionsOf<
 
   async moveAndBackupVideos(context, { id }) {
     const { commit, dispatch, rootState } = context
+    commit('setBackupStatus', { id, status: Turning })
     try {
       if (!rootState.Authentication.currentUser) throw new Error('User not authenticated')
       const folder = await checkDownloadFolder(context, rootState.Parameters.global.download.folder)
-      commit('setBackupStatus', { id, status: Turning })
       // The platform gives a title's permanent licence to one computer, and could refuse it the second time.
       if (!currentVideo(context, id).isDigitalCopy)
         await dispatch('turnInDigitalCopy', currentVideo(context, id))
@@ -52,11 +52,12 @@ export const backupActions: ActionsOf<
 
   async updateVideoBackupStatus(context, { id, status }) {
     const video = context.state.getVideoFromId(id)
+    const isItsEnd = status !== Unknown && (!video || isBeingSaved(context, id))
     if (video) {
       context.commit('setBackupStatus', { id, status })
       await DownloadService.getInstance().updateOfflineVideoDownloadInfo(video)
     }
-    if (status !== Unknown) announceBackupEnd(context)
+    if (isItsEnd) announceBackupEnd(context)
   },
 }
 

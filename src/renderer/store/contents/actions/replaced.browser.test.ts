@@ -4,9 +4,12 @@ import { AuthentState } from '@/constants'
 import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
 import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
 import type { Playback } from '@/renderer/business/servicePlatform/vod/Playback'
+import { Events } from '@/renderer/events'
 import { User } from '@/renderer/model/authentication/User'
 import { Video } from '@/renderer/model/contents/Video'
 import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
+import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
+import { bus } from '@/renderer/utils/bus'
 import { DiskService } from '@/renderer/utils/DiskService'
 import { log } from '@/renderer/utils/log'
 import { createWindowStore } from '../../create-window-store'
@@ -80,6 +83,20 @@ test('a film that waits at a start comes, though its earlier download is still b
   playback.getContentDownloadInfo.mockRejectedValueOnce(new MaintenanceError({}))
   end()
   await expect.poll(() => playback.getContentDownloadInfo).toHaveBeenCalledOnce()
+})
+
+test('the end of a backup is told when its last film fails, not when that of a saved copy does', async () => {
+  const ended = vi.fn()
+  bus.$on(Events.BACKUP_ENDED, ended)
+  vi.spyOn(MessageOverlayService.getInstance(), 'alert').mockResolvedValue()
+  for (const status of ['DONE', 'DOWNLOADING'] as const) {
+    store.commit('Contents/setBackupStatus', { id, status })
+    playback.getContentDownloadInfo.mockRejectedValueOnce(new Error('Refused'))
+    await expect(store.dispatch('Contents/download', { video: film(), earlier: 'kept' })).rejects.toThrow()
+    await expect.poll(() => film().offline.id).toBe('old')
+  }
+  await expect.poll(() => ended).toHaveBeenCalledOnce()
+  bus.$off(Events.BACKUP_ENDED, ended)
 })
 
 test('a download that meets a maintenance is taken up after it, and its film stays', async () => {

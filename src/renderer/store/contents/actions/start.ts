@@ -12,7 +12,7 @@ import { GivenUp } from '@/renderer/utils/given-up'
 import { log } from '@/renderer/utils/log'
 import { endsSession } from '../../session-errors'
 import type { Context } from '../../tables'
-import { announceBackupEnd } from './backup-end'
+import { announceBackupEnd, isBeingSaved } from './backup-end'
 import { currentVideo } from './current-video'
 import { parseDownloadError } from './errors'
 import { checkDownloadFolder } from './folders'
@@ -125,7 +125,7 @@ async function storeCollections({ state, dispatch }: ContentsContext, video: Vid
 
 /** What waits behind the refused download may still come. */
 async function undo(context: ContentsContext, video: Video): Promise<void> {
-  const wasForBackup = context.state.getVideoFromId(video.id)?.isBackuped
+  const wasForBackup = isBeingSaved(context, video.id)
   await giveUpDownload(context, video).catch((error: unknown) =>
     log.error('[Contents][A] A failed start left something behind: ', error),
   )
