@@ -1,6 +1,7 @@
 import { clear, createStore, entries } from 'idb-keyval'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { AuthentState } from '@/constants'
+import { IPCEvents } from '@/ipcevents'
 import { http } from '@/renderer/business/http/HttpClient'
 import { Events } from '@/renderer/events'
 import { Video } from '@/renderer/model/contents/Video'
@@ -81,6 +82,17 @@ test('what the user does is counted with the title, and how long it took', async
   bus.$emit(Events.PLAYER_MUTED, true)
   await expect.poll(collected).toHaveLength(3)
   expect(Object.fromEntries(collected()[2]!)).toMatchObject({ uid: 'U1', el: 'true' })
+})
+
+test('the user is asked for anew at the next sign-in when nobody could tell; an error keeps its text here', async () => {
+  vi.mocked(http.send).mockRejectedValueOnce(new Error('No answer'))
+  bus.$emit(Events.CONNECTED)
+  bus.$emit(IPCEvents.UPDATE_ERROR, 'ENOENT: /home/jeanne/updates')
+  await expect.poll(collected).toHaveLength(1)
+  expect(Object.fromEntries(collected()[0]!)).toMatchObject({ cid: service.cid, ea: 'maj_erreur', el: '' })
+
+  bus.$emit(Events.CONNECTED)
+  await expect.poll(() => service.uid).toBe('U1')
 })
 
 test('a message that is cut within a character holds up nothing', async () => {

@@ -67,7 +67,11 @@ export class StatsService {
       on(Events.CONNECTING, (left) => {
         if (left === AuthentState.Offline) this.sendWaiting()
       }),
-      on(Events.CONNECTED, () => this.identify()),
+      // Whatever came of it the last time.
+      on(Events.CONNECTED, () => {
+        this.hasAskedForUser = false
+        return this.identify()
+      }),
       on(Events.DISCONNECTED, () => {
         this.uid = undefined
         this.hasAskedForUser = false
@@ -149,7 +153,7 @@ export class StatsService {
 
   private handlerOf(entry: TaggingPlanEntry): BusHandler<TaggingPlanEntry['name']> {
     return (...[data, timing]: unknown[]) => {
-      const { label, ticket, time } = describe(data)
+      const { label, ticket, time } = describe(entry.isPrivate ? undefined : data)
       const page = { dp: rootPath(this.surroundings?.path() ?? ''), dt: document.title }
       const own =
         entry.timingLabel === undefined
@@ -159,7 +163,7 @@ export class StatsService {
     }
   }
 
-  /** Asks once for each session who the user is to the measurement: without his consent, nobody. */
+  /** Asks once for each sign-in who the user is to the measurement: without his consent, nobody. */
   private async identify(): Promise<void> {
     const { USER_GID_URL: url } = this.config
     if (this.uid || this.hasAskedForUser || !url || !this.isWanted) return

@@ -3,9 +3,11 @@ import { Events } from '@/renderer/events'
 import type { BusName } from '@/renderer/utils/bus'
 
 /** How a bus event is reported: as something that the user did, or as how long something took. */
-export type TaggingPlanEntry = { name: BusName } & (
-  { zone?: string; action: string; timingLabel?: undefined } | { timingLabel: string }
-)
+export type TaggingPlanEntry = {
+  name: BusName
+  /** What comes with the event stays here: an error can name the user's own folder. */
+  isPrivate?: true
+} & ({ zone?: string; action: string; timingLabel?: undefined } | { timingLabel: string })
 
 /** What the audience measurement counts, in the order in which it is reported. */
 export const TaggingPlan: readonly TaggingPlanEntry[] = [
@@ -58,7 +60,7 @@ export const TaggingPlan: readonly TaggingPlanEntry[] = [
   { name: Events.NETWORK_ONLINE_STATUS, zone: 'network', action: 'changer_reseau' },
   { name: IPCEvents.APP_READY, action: 'lancer_application' },
   { name: IPCEvents.APP_CLOSE, action: 'fermer_application' },
-  { name: IPCEvents.UPDATE_ERROR, zone: 'update', action: 'maj_erreur' },
+  { name: IPCEvents.UPDATE_ERROR, zone: 'update', action: 'maj_erreur', isPrivate: true },
   { name: IPCEvents.UPDATE_AVAILABLE, zone: 'update', action: 'maj_disponible' },
   { name: IPCEvents.UPDATE_DOWNLOADED, zone: 'update', action: 'maj_telechargee' },
   { name: IPCEvents.UPDATE_INSTALLED, zone: 'update', action: 'maj_installee' },
