@@ -76,12 +76,10 @@ test('a card offers what the state of the download allows', () => {
   }
 })
 
-test('a card says how long its video can be watched, and shows the stored picture of a downloaded one', () => {
+test('a card says how long its video can be watched, and whether it is here as a whole', () => {
   const video = film(OfflineStatus.Finished, 100)
-  video.coverData = 'data:image/png;base64,AA=='
   expect(videoCard(video, flags)).toMatchObject({
     availability: 'Visionnage à volonté',
-    cover: video.coverData,
     sign: { tooltip: 'Téléchargé' },
   })
 
@@ -96,7 +94,7 @@ test('a card says how long its video can be watched, and shows the stored pictur
   })
 
   video.initOfflineData()
-  expect(videoCard(video, flags)).toMatchObject({ cover: video.coverUrl, sign: undefined })
+  expect(videoCard(video, flags)).toMatchObject({ sign: undefined })
 })
 
 test('before a removal the user reads what he can lose by it', () => {

@@ -43,8 +43,6 @@ export interface VideoCardOffer {
   canPlay: boolean
   playLabel: string
   menu: CardMenuItem[]
-  /** The stored image of a downloaded video needs no network. */
-  cover: string
   availability: string
   /** For a finished download. */
   sign?: { icon: string; tooltip: string }
@@ -75,7 +73,6 @@ export function videoCard(video: Video, flags: CardFlags): VideoCardOffer {
     menu: menu
       .filter((id) => id !== 'REPLACE_QUALITY' || (isOnline(flags) && !video.lent))
       .map((id) => ({ id, label: menuLabel(id, video), action: menuActions[id] })),
-    cover: (video.isDownloaded && video.coverData) || video.coverUrl,
     availability: availability(video, flags),
     sign: isFinished ? finishedSign(video.isDigitalCopy) : undefined,
     playback: video.hasBeenPlayed ? video.playbackProgress : undefined,

@@ -1,3 +1,4 @@
+import type { Image } from '@/renderer/model/contents/Content'
 import { readFields } from '@/renderer/utils/fields'
 import {
   collectionOfRecord,
@@ -27,10 +28,10 @@ export class CollectionService<Kind extends Collection> {
     })
   }
 
-  /** Gives the collection as it will be read: with its images, and without what is not stored. */
+  /** Gives the collection as it will be read, without what is not stored, and with its images. */
   async save(collection: Kind): Promise<Kind> {
     const record = recordOfCollection(this.kind, collection)
-    const stored = await storeWithImages(this.records, record.id, record, 'bannerData' in this.kind.fields)
+    const stored = await storeWithImages(this.records, record.id, record, this.kind.hasBanner)
     return collectionOfRecord(this.kind, stored)
   }
 
@@ -45,6 +46,10 @@ export class CollectionService<Kind extends Collection> {
 
   getIds(): Promise<string[]> {
     return this.records.getKeys()
+  }
+
+  getImage(id: string, image: Image): Promise<string> {
+    return this.records.getImage(id, image)
   }
 
   async get(id: string): Promise<Kind | null> {

@@ -1,16 +1,18 @@
-import { clear, createStore, get, keys, set } from 'idb-keyval'
+import { get, keys, set } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { http } from '@/renderer/business/http/HttpClient'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import { Video } from '@/renderer/model/contents/Video'
+import { clearDatabase } from '@/renderer/testing/clear-database'
 import { log } from '@/renderer/utils/log'
 import { observed } from '@/renderer/utils/observed'
+import { openDatabase } from './database'
 import { DownloadStorage } from './DownloadStorage'
 import { videoOfRecord } from './video-record'
 
 const storage = new DownloadStorage()
 /** The database as it is. */
-const database = createStore('downloadStore', 'keyvaluepairs')
+const database = openDatabase('downloadStore')
 
 /** By address: what the image servers send. */
 const images: Record<string, () => Promise<string> | string> = {}
@@ -29,10 +31,12 @@ function video(id: string, fields: Partial<Video> = {}): Video {
   return Object.assign(new Video(id, `Title ${id}`, '', '', `V-${id}`), { householdId: 'HH' }, fields)
 }
 
+const coversOf = (...ids: string[]) => Promise.all(ids.map((id) => storage.getImage(id, 'coverData')))
+
 vi.spyOn(console, 'error').mockImplementation(() => undefined)
 
 beforeEach(async () => {
-  await clear(database)
+  await clearDatabase('downloadStore')
   Object.assign(images, { cover: () => 'C', banner: () => 'B' })
   asked.length = 0
 })
@@ -68,17 +72,20 @@ test('a video comes back from the disk as it was in the state', async () => {
 
   const [record] = await storage.getAllDownloadedVideos()
   original.chooseQualityFlag = original.playParameters.isPlaying = false
+  // It lies beside the record, where it was stored.
+  original.coverData = undefined
   expect(videoOfRecord(record!)).toEqual(original)
   const stored = await get<object>('a', database)
   expect(stored).toMatchObject({ ticketId: 'T1', giftId: null, offline: { licenseExpirationDate: NaN } })
   const known = Object.keys(new Video('x')).filter((field) => !(field in stored!))
-  expect(known.sort()).toEqual(['bannerData', 'bannerUrl', 'chooseQualityFlag', 'lent'])
+  expect(known.sort()).toEqual(['bannerData', 'bannerUrl', 'chooseQualityFlag', 'coverData', 'lent'])
 })
 
 test('old records are brought up to date, damaged ones hide nothing but themselves', async () => {
   const errors = vi.spyOn(log, 'error').mockImplementation(() => undefined)
   const old = {
     id: 'old',
+    coverData: dataUrl('old'),
     seasonId: 'S1',
     creationDate: 5,
     houseHoldId: 'HH',
@@ -108,11 +115,11 @@ test('old records are brought up to date, damaged ones hide nothing but themselv
     '[downloadStore] The record text makes no sense',
   ])
   expect((await storage.getDigitalCopies()).map(({ id }) => id)).toEqual(['old'])
-  const { seasonId, creationDate, houseHoldId, ...others } = old
-  expect(await get('old', database)).toEqual({
-    ...others,
-    ...{ parentId: seasonId, orderedDate: creationDate, householdId: houseHoldId },
-  })
+  const { seasonId, creationDate, houseHoldId, coverData, ...others } = old
+  await expect
+    .poll(() => get('old', database))
+    .toEqual({ ...others, ...{ parentId: seasonId, orderedDate: creationDate, householdId: houseHoldId } })
+  expect(await storage.getImage('old', 'coverData')).toBe(coverData)
 })
 
 test('a video is stored before its images, and what happens until they come stays', async () => {
@@ -132,38 +139,41 @@ test('a video is stored before its images, and what happens until they come stay
     expect(await saved).toMatchObject({ coverData: dataUrl('C') })
   }
   expect(await storage.getAllDownloadedVideos()).toMatchObject([
-    { id: 'kept', coverData: dataUrl('C'), offline: { status: 'STARTED' } },
+    { id: 'kept', offline: { status: 'STARTED' } },
   ])
+  expect(await coversOf('kept', 'removed')).toEqual([dataUrl('C'), ''])
 })
 
 test.each([
   ['both images', { coverUrl: 'cover', bannerUrl: 'banner' }, 'cover banner', ['C', 'B']],
-  ['no address', {}, '', ['', undefined]],
-  ['no cover to be had', { coverUrl: 'gone', bannerUrl: 'banner' }, 'gone', ['old', undefined]],
-  ['no banner to be had', { coverUrl: 'cover', bannerUrl: 'gone' }, 'cover gone', ['C', undefined]],
+  ['no address', {}, '', ['', '']],
+  ['no cover to be had', { coverUrl: 'gone', bannerUrl: 'banner' }, 'gone', ['old', '']],
+  ['no banner to be had', { coverUrl: 'cover', bannerUrl: 'gone' }, 'cover gone', ['C', '']],
 ])('with %s a video is stored all the same', async (_name, addresses, requests, [cover, banner]) => {
-  const before = { coverData: cover === 'old' ? dataUrl('old') : undefined }
-  await storage.updateOfflineVideo(video('a', before))
-  const record = await storage.saveOfflineVideo(video('a', addresses))
+  images['earlier'] = () => 'old'
+  if (cover === 'old') await storage.saveOfflineVideo(video('a', { coverUrl: 'earlier' }))
+  asked.length = 0
+  await storage.saveOfflineVideo(video('a', addresses))
   expect(asked.join(' ')).toBe(requests)
-  expect([record.coverData, record.bannerData]).toEqual([cover && dataUrl(cover), banner && dataUrl(banner)])
-  expect(await get('a', database)).toEqual(record)
+  const stored = await Promise.all([storage.getImage('a', 'coverData'), storage.getImage('a', 'bannerData')])
+  expect(stored).toEqual([cover && dataUrl(cover), banner && dataUrl(banner)])
 })
 
 test('a page in the place of an image leaves the image to be asked for again', async () => {
   images['cover'] = () => '<html>'
-  expect(await storage.saveOfflineVideo(video('a', { coverUrl: 'cover' }))).not.toHaveProperty('coverData')
+  const film = video('a', { coverUrl: 'cover' })
+  expect(await storage.saveOfflineVideo(film)).not.toHaveProperty('coverData')
+  expect(await storage.withoutImages([film, video('b')])).toEqual([film])
   images['cover'] = () => 'C'
-  const record = await storage.saveOfflineVideo(video('a', { coverUrl: 'cover' }))
-  expect(record.coverData).toBe(dataUrl('C'))
+  expect(await storage.saveOfflineVideo(film)).toHaveProperty('coverData', dataUrl('C'))
+  expect(await storage.withoutImages([film])).toEqual([])
 })
 
 test('a video that comes under another ticket takes the place of its record', async () => {
-  await storage.updateOfflineVideo(video('old'))
-  await storage.replaceOfflineVideo(video('old'), video('new', { coverUrl: 'cover' }))
-  await storage.replaceOfflineVideo(video('new'), video('new', { coverUrl: 'cover', title: 'Again' }))
-  expect(await storage.getAllDownloadedVideos()).toMatchObject([
-    { id: 'new', title: 'Again', coverData: dataUrl('C') },
-  ])
+  await storage.saveOfflineVideo(video('old', { coverUrl: 'cover' }))
+  await storage.replaceOfflineVideo(video('old'), video('new', { coverUrl: 'gone' }))
+  await storage.replaceOfflineVideo(video('new'), video('new', { coverUrl: 'gone', title: 'Again' }))
+  expect(await storage.getAllDownloadedVideos()).toMatchObject([{ id: 'new', title: 'Again' }])
+  expect(await coversOf('old', 'new')).toEqual(['', dataUrl('C')])
   await storage.removeOfflineVideo(video('unknown'))
 })

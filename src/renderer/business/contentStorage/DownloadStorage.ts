@@ -1,3 +1,4 @@
+import type { Image, Images } from '@/renderer/model/contents/Content'
 import type { Video } from '@/renderer/model/contents/Video'
 import { storeWithImages } from './images'
 import { RecordStore } from './RecordStore'
@@ -11,19 +12,19 @@ export class DownloadStorage {
   private readonly records = new RecordStore('downloadStore', videoRecords)
 
   /** Resolves with the record once its images are there, too. */
-  saveOfflineVideo(video: Video): Promise<VideoRecord> {
+  saveOfflineVideo(video: Video): Promise<VideoRecord & Images> {
     return storeWithImages(this.records, video.id, recordOfVideo(video))
   }
 
   /** For a video that has come under another `id`. */
-  async replaceOfflineVideo(video: Video, newVideo: Video): Promise<VideoRecord> {
+  async replaceOfflineVideo(video: Video, newVideo: Video): Promise<VideoRecord & Images> {
     if (video.id !== newVideo.id) {
       await this.records.replace(video.id, newVideo.id, recordOfVideo(newVideo))
     }
     return this.saveOfflineVideo(newVideo)
   }
 
-  async updateOfflineVideo(video: Video, reloadImages = false): Promise<VideoRecord> {
+  async updateOfflineVideo(video: Video, reloadImages = false): Promise<VideoRecord & Images> {
     const record = recordOfVideo(video)
     if (!video.lent) return reloadImages ? this.saveOfflineVideo(video) : this.records.set(video.id, record)
     const { playParameters } = record
@@ -42,6 +43,21 @@ export class DownloadStorage {
   async removeOfflineVideo({ id, lent, offline }: Video): Promise<void> {
     if (lent !== 'meanwhile') return this.records.remove(id)
     await this.records.change(id, (stored) => stored && withoutFilm(stored, offline.id))
+  }
+
+  getImage(id: string, image: Image): Promise<string> {
+    return this.records.getImage(id, image)
+  }
+
+  /** Those of the videos that lack an image which is to be had. */
+  async withoutImages(videos: Video[]): Promise<Video[]> {
+    const [covers, banners] = await Promise.all([
+      this.records.getKeysWith('coverData'),
+      this.records.getKeysWith('bannerData'),
+    ])
+    return videos.filter(
+      ({ id, coverUrl, bannerUrl }) => (coverUrl && !covers.has(id)) || (bannerUrl && !banners.has(id)),
+    )
   }
 
   async getVideos(criteria: (video: VideoRecord) => boolean): Promise<VideoRecord[]> {

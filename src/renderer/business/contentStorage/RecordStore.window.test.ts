@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import puppeteer, { type Browser, type Page } from 'puppeteer-core'
 import { build, type Rollup } from 'vite'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import type { RecordStore } from './RecordStore'
 
 type Stored = { id: string; image: string }
@@ -36,8 +36,9 @@ beforeAll(async () => {
   await once(server.listen(0, '127.0.0.1'), 'listening')
 })
 
+afterEach(() => browser?.close())
+
 afterAll(async () => {
-  await browser?.close()
   server.close()
   await rm(profile, { recursive: true, force: true, maxRetries: 10 })
 })
@@ -88,4 +89,36 @@ test('what is stored outlives a killed browser, and a lost file costs one record
   expect(left).toHaveLength(2)
   expect(left.every((pair) => pair[0] === pair[1])).toBe(true)
   expect(lines.join('\n')).toMatch(/\[testStore\] The record [abc] is lost/)
+})
+
+test('the images of earlier records move out of them, and none is lost when that is interrupted', async () => {
+  const ids = Array.from({ length: 100 }, (_, place) => `title ${place}`)
+  const begun = await openPage()
+  await begun.evaluate(async (ids) => {
+    const request = indexedDB.open('earlierStore')
+    request.onupgradeneeded = () => {
+      const records = request.result.createObjectStore('keyvaluepairs')
+      for (const id of ids) records.put({ id, coverData: id.repeat(20_000) }, id)
+    }
+    await new Promise((resolve) => (request.onsuccess = resolve))
+    request.result.close()
+    const records = new module.RecordStore('earlierStore', { read: (stored) => stored as Stored })
+    await records.getAll()
+    void records.getKeysWith('coverData').then(() => (document.title = 'All have moved'))
+    // What is written of a record that has not moved yet leaves its image, too.
+    await records.set(ids.at(-1)!, { id: ids.at(-1)!, image: '' })
+  }, ids)
+  expect(await begun.title()).toBe('Page')
+  await kill()
+
+  const read = await (
+    await openPage()
+  ).evaluate(async (ids) => {
+    const records = new module.RecordStore('earlierStore', { read: (stored) => stored as Stored })
+    const found = (await records.getAll()).length
+    const covers = await Promise.all(ids.map((id) => records.getImage(id, 'coverData')))
+    const whole = covers.filter((cover, place) => cover === ids[place]!.repeat(20_000)).length
+    return { found, whole, moved: (await records.getKeysWith('coverData')).size }
+  }, ids)
+  expect(read).toEqual({ found: 100, whole: 100, moved: 100 })
 })

@@ -29,13 +29,12 @@ const common = { ...describedContent, csa: rating, longSummary: text }
 
 const seasonFields = {
   ...common,
-  bannerData: text,
   parentId: text,
   seasonNumber: number,
   orderedDate: number,
   episodes: listOf(memberId),
 }
-const serieFields = { ...common, bannerData: text, seasons: listOf(text) }
+const serieFields = { ...common, seasons: listOf(text) }
 const packFields = { ...common, ticketId: text, videos: listOf(text) }
 
 /** Any field but the `id` can be missing. */
@@ -48,6 +47,8 @@ export interface CollectionKind<Kind extends Collection> {
   fields: object
   /** The field that holds the ids of the members. */
   members: 'episodes' | 'seasons' | 'videos'
+  /** Its banner is stored, too. */
+  hasBanner: boolean
   make(id: string): Kind
   membersOf(collection: Kind): List<string>
 }
@@ -56,6 +57,7 @@ export const seasons: CollectionKind<Season> = {
   database: 'seasonStore',
   fields: seasonFields,
   members: 'episodes',
+  hasBanner: true,
   make: (id) => new Season(id),
   membersOf: (season) => season.videoList,
 }
@@ -64,6 +66,7 @@ export const series: CollectionKind<Serie> = {
   database: 'serieStore',
   fields: serieFields,
   members: 'seasons',
+  hasBanner: true,
   make: (id) => new Serie(id),
   membersOf: (serie) => serie.seasonList,
 }
@@ -72,6 +75,7 @@ export const packs: CollectionKind<Pack> = {
   database: 'packStore',
   fields: packFields,
   members: 'videos',
+  hasBanner: false,
   make: (id) => new Pack(id),
   membersOf: (pack) => pack.videoList,
 }

@@ -1,4 +1,4 @@
-import { clear, createStore, get, set } from 'idb-keyval'
+import { get, set } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { http } from '@/renderer/business/http/HttpClient'
 import { Category } from '@/renderer/model/contents/Category'
@@ -6,7 +6,9 @@ import { Pack } from '@/renderer/model/contents/Pack'
 import { Season } from '@/renderer/model/contents/Season'
 import { Serie } from '@/renderer/model/contents/Serie'
 import { Video } from '@/renderer/model/contents/Video'
+import { clearDatabase } from '@/renderer/testing/clear-database'
 import { CategoryService } from './CategoryService'
+import { openDatabase } from './database'
 import { DownloadStorage } from './DownloadStorage'
 import { PackService } from './PackService'
 import { SeasonService } from './SeasonService'
@@ -20,7 +22,7 @@ const [seasons, series, packs] = [
 const databases = Object.fromEntries(
   ['seasonStore', 'serieStore', 'packStore', 'categoryStore', 'downloadStore'].map((name) => [
     name,
-    createStore(name, 'keyvaluepairs'),
+    openDatabase(name),
   ]),
 )
 
@@ -32,7 +34,7 @@ vi.spyOn(http, 'send').mockImplementation(async ({ url }) => {
 const image = 'data:image/png;base64,AQ=='
 
 beforeEach(async () => {
-  for (const database of Object.values(databases)) await clear(database)
+  for (const name of Object.keys(databases)) await clearDatabase(name)
   asked.length = 0
 })
 
@@ -82,7 +84,11 @@ test('seasons, series and packs come back with their members and images', async 
     serie: (await series.getAll())[0],
     pack: await packs.get('P'),
   }
+  const withoutImages = { coverData: undefined, bannerData: undefined }
+  for (const collection of Object.values(expected)) Object.assign(collection, withoutImages)
   expect(read).toEqual(expected)
+  const kept = [seasons.getImage('S', 'bannerData'), packs.getImage('P', 'coverData')]
+  expect(await Promise.all(kept)).toEqual([image, image])
   expect(await get('S', databases['seasonStore'])).toMatchObject({ episodes: ['e2', 'e1'] })
   expect(await packs.get('unknown')).toBeNull()
 })

@@ -5,13 +5,12 @@ const persons = listOf<Person>(
   recordOf({ firstName: text, lastName: text, character: text } satisfies Required<Fields<Person>>),
 )
 
-/** What is stored of every title. */
+/** What is stored of every title, beside its images. */
 export const describedContent = {
   id: text,
   title: text,
   coverUrl: text,
   bannerUrl: text,
-  coverData: text,
   categoryId: text,
   genres: listOf(text),
   superGenres: listOf(text),

@@ -1,13 +1,11 @@
 /** Covers and banners are stored with their title, as data addresses, so that they can be shown without a network. */
-import { readFields, text } from '@/renderer/utils/fields'
+import type { Images } from '@/renderer/model/contents/Content'
 import { http } from '../http/HttpClient'
 import type { RecordStore } from './RecordStore'
 
-export interface Pictured {
+interface Pictured {
   coverUrl?: string
   bannerUrl?: string
-  coverData?: string
-  bannerData?: string
 }
 
 /** A download does not start before its images are here. */
@@ -24,30 +22,25 @@ async function getBase64(url: string | undefined): Promise<string> {
 
 /**
  * Stores a record at once, and its images when they are here. What else is stored in the meantime stays, and so does a
- * removal; of an image that cannot be had, the one stored before.
+ * removal; of an image that cannot be had, the one stored before. Gives the record with the images that have come.
  */
 export async function storeWithImages<Stored extends Pictured>(
   records: RecordStore<Stored>,
   key: string,
   record: Stored,
   hasBanner = true,
-): Promise<Stored> {
-  let stored = record
-  await records.change(key, (earlier) => (stored = { ...imagesIn(earlier), ...record }))
-  const images = await loadImages(hasBanner ? stored : { ...stored, bannerUrl: undefined })
-  await records.change(key, (current) => current && { ...current, ...images })
-  return { ...stored, ...images }
-}
-
-function imagesIn(record: Pictured | undefined): Pictured {
-  return readFields({ coverData: text, bannerData: text }, record ?? {})
+): Promise<Stored & Images> {
+  await records.set(key, record)
+  const images = await loadImages(hasBanner ? record : { coverUrl: record.coverUrl })
+  await records.change(key, (current) => current, images)
+  return { ...record, ...images }
 }
 
 /** Where one image cannot be had, the next is not asked for. */
-async function loadImages({ coverUrl, coverData = '', bannerUrl }: Pictured): Promise<Pictured> {
-  const images: Pictured = {}
+async function loadImages({ coverUrl, bannerUrl }: Pictured): Promise<Images> {
+  const images: Images = {}
   try {
-    images.coverData = (await getBase64(coverUrl)) || coverData
+    images.coverData = await getBase64(coverUrl)
     if (bannerUrl) images.bannerData = await getBase64(bannerUrl)
   } catch (error) {
     console.error('An image could not be stored: ', error)

@@ -14,6 +14,7 @@ import {
   VideoType,
 } from '@/constants'
 import { DEFAULT_CATEGORY_ID } from '@/renderer/model/contents/Category'
+import type { Image } from '@/renderer/model/contents/Content'
 import {
   replaceDownload,
   restoreKeptFilm,
@@ -84,10 +85,12 @@ const playParameters = {
   isPlaying: flag,
 } satisfies Required<Fields<PlaybackParameters>>
 
-/** All of its fields but `chooseQualityFlag`, which lasts as long as the question, and `lent`, which is for others. */
+/**
+ * All of its fields but `chooseQualityFlag`, which lasts as long as the question, `lent`, which is for others, and the
+ * images, which lie beside the record.
+ */
 const fields = {
   ...describedContent,
-  bannerData: text,
   csa: oneOf(CsaLevel),
   householdId: text,
   parentId: text,
@@ -112,7 +115,7 @@ const fields = {
   requestedQuality: oneOf(REQUESTED_QUALITY),
   offline: recordOf(offline),
   playParameters: recordOf(playParameters),
-} satisfies Record<Exclude<OwnFields<Video>, 'chooseQualityFlag' | 'lent'>, Reader<unknown>>
+} satisfies Record<Exclude<OwnFields<Video>, 'chooseQualityFlag' | 'lent' | Image>, Reader<unknown>>
 
 /** Any field but the `id` can be missing. */
 export type VideoRecord = Read<typeof fields> & { id: string }

@@ -9,6 +9,7 @@ import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import type { PlayableInfo, WidevineData } from '@/renderer/business/servicePlatform/vod/Playback'
 import { Events } from '@/renderer/events'
 import type { User } from '@/renderer/model/authentication/User'
+import type { Image, Images } from '@/renderer/model/contents/Content'
 import type { Video } from '@/renderer/model/contents/Video'
 import { bus } from '@/renderer/utils/bus'
 import { DiskService } from '@/renderer/utils/DiskService'
@@ -336,12 +337,21 @@ export class DownloadService {
     return this.records.getVideos(criteria)
   }
 
-  replaceOfflineVideo(video: Video, newVideo: Video): Promise<VideoRecord> {
+  /** Empty when it is not here. */
+  getImage(id: string, image: Image): Promise<string> {
+    return this.records.getImage(id, image)
+  }
+
+  withoutImages(videos: Video[]): Promise<Video[]> {
+    return this.records.withoutImages(videos)
+  }
+
+  replaceOfflineVideo(video: Video, newVideo: Video): Promise<VideoRecord & Images> {
     return this.records.replaceOfflineVideo(video, newVideo)
   }
 
   /** Of a video that need not be in the state yet. */
-  updateOfflineVideo(video: Video, reloadImages = false): Promise<VideoRecord> {
+  updateOfflineVideo(video: Video, reloadImages = false): Promise<VideoRecord & Images> {
     return this.records.updateOfflineVideo(video, reloadImages)
   }
 

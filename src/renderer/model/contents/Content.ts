@@ -9,6 +9,11 @@ export interface Person {
   character?: string
 }
 
+/** The images that are kept on this machine, by the fields that hold them. */
+export const images = ['coverData', 'bannerData'] as const
+export type Image = (typeof images)[number]
+export type Images = Partial<Record<Image, string>>
+
 /** What every title has: film, episode, season, series and pack. */
 export class Content {
   /** Unique within its kind; a video's is made of the ticket's and the household's. */
@@ -16,7 +21,7 @@ export class Content {
   title: string
   coverUrl: string
   bannerUrl?: string
-  /** The images as data addresses; empty when there is no such image. */
+  /** The images as data addresses, once they are stored or were read; empty when there is no such image. */
   coverData?: string
   bannerData?: string
 

@@ -8,6 +8,7 @@ import { backupActions } from './actions/backup'
 import { collectionActions } from './actions/collections'
 import { fetchActions } from './actions/fetch'
 import { folderActions } from './actions/folders'
+import { imageActions } from './actions/images'
 import { licenceActions } from './actions/licences'
 import { metadataActions } from './actions/metadata'
 import { pauseActions } from './actions/pause'
@@ -33,6 +34,7 @@ export function createContents(): ModuleOf<'Contents'> {
       ...fetchActions,
       ...platformActions,
       ...metadataActions,
+      ...imageActions,
       ...collectionActions,
       ...statusActions,
       ...playbackActions,

@@ -9,6 +9,7 @@ import type {
 import type { ArticleItem } from '@/renderer/business/servicePlatform/vod/platform-items'
 import type { User } from '@/renderer/model/authentication/User'
 import type { Category } from '@/renderer/model/contents/Category'
+import type { Image } from '@/renderer/model/contents/Content'
 import type { AnyContent, ContentStore } from '@/renderer/model/contents/ContentStore'
 import type { Pack } from '@/renderer/model/contents/Pack'
 import type { Earlier } from '@/renderer/model/contents/replaced-downloads'
@@ -34,6 +35,8 @@ interface FetchActions {
   getContentMetadata(payload: { content: DetailedContent }): void
   getContentsMetadata(payload: { contents: DetailedContent[] }): void
   getSeasonMetadata(payload: { season: Season }): void
+  /** For who sees the title: shows its image that is kept on this machine. */
+  readImage(payload: { content: AnyContent; image: Image }): void
 }
 
 /** Keep a collection's own record and images as long as a video of it is on this machine. */
@@ -151,6 +154,7 @@ interface LibraryMutations {
   setContentCoverData(
     payload: Change<{ contentType: AnyContent['type']; cover?: string; banner?: string }>,
   ): void
+  setImage(payload: { content: AnyContent; image: Image; data: string }): void
 }
 
 interface VideoMutations {

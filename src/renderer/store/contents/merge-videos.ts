@@ -51,7 +51,7 @@ export function mergeVideos(
       put(video)
     } else if (entry.id === video.id) {
       const isMoved = take(video, entry, ['categoryId', 'parentId'])
-      const reloadImages = take(video, entry, ['coverUrl', 'bannerUrl']) || lacksImages(entry)
+      const reloadImages = take(video, entry, ['coverUrl', 'bannerUrl'])
       if (onThisMachine.has(entry) && (isMoved || reloadImages)) change(entry, reloadImages)
     } else if (!onThisMachine.has(entry)) {
       // A film that comes both alone and in a pack is shown in the pack.
@@ -102,8 +102,4 @@ function take(
   const changed = fields.filter((field) => listed[field] && listed[field] !== entry[field])
   for (const field of changed) entry[field] = listed[field]!
   return changed.length > 0
-}
-
-function lacksImages({ coverUrl, coverData, bannerUrl, bannerData }: Video): boolean {
-  return Boolean((coverUrl && coverData === undefined) || (bannerUrl && bannerData === undefined))
 }

@@ -68,14 +68,7 @@ test.each<[string, Video[], Video[], string, string]>([
     'a',
     'a',
   ],
-  [
-    'a new cover is loaded',
-    [downloaded('a', { coverData: '' })],
-    [order('a', { coverUrl: 'c' })],
-    'a',
-    'a+images',
-  ],
-  ['so is one that is missing', [downloaded('a', { coverUrl: 'c' })], [order('a')], 'a', 'a+images'],
+  ['a new cover is loaded', [downloaded('a')], [order('a', { coverUrl: 'c' })], 'a', 'a+images'],
 ])('%s', (_name, known, listed, videos, changes) => {
   const merged = mergeVideos(known, listed)
   expect(merged.videos.map(({ id }) => id).join(' ')).toBe(videos)

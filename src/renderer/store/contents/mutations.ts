@@ -91,6 +91,10 @@ export const mutations: MutationsOf<'Contents'> = {
     if (content && cover) content.coverData = cover
     if (content && banner) content.bannerData = banner
   },
+  setImage(state, { content, image, data }) {
+    const own = state.getContent(content.id, content.type)
+    if (own) own[image] = data
+  },
 
   setVideoExpired(state, id) {
     logChange('setVideoExpired', id)

@@ -1,6 +1,5 @@
 import { Events } from '@/renderer/events'
 import { on } from '@/renderer/utils/subscriptions'
-import { storeNow } from '../contents/actions/store-soon'
 import { BusListener } from './BusListener'
 
 /** Keeps how long the film is that the user watches, and where he is in it. */
@@ -12,6 +11,5 @@ export class PlaybackListener extends BusListener {
     on(Events.PLAYER_PLAYTIME_UPDATED, (id, position) =>
       this.store.dispatch('Contents/setCurrentPlaybackPosition', { id, position }),
     ),
-    on(Events.PLAYER_CLOSE, storeNow),
   ]
 }

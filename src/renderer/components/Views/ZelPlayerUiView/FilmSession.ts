@@ -63,7 +63,7 @@ export class FilmSession {
   constructor(
     private readonly player: Player,
     private readonly video: Video,
-    private readonly content: ContentData,
+    private readonly content: Promise<ContentData>,
     private readonly store: WindowStore,
     /** The film is not where it was, or cannot be played from there. */
     private readonly onNotFound: () => void,
@@ -74,7 +74,7 @@ export class FilmSession {
     const { ENABLE_AUDIO_3D = false, METRICS_URL } = RemoteService.config?.PLAYER ?? {}
     // First, or its button would be fetched.
     player.enablePipMode(false)
-    await player.init({
+    const isReady = player.init({
       type: ServiceType.ONDEMAND,
       enableBackForBreakpoints: 'sm+',
       enableBackInFullscreen: true,
@@ -83,11 +83,12 @@ export class FilmSession {
       useStorageForCustomSubtitleStyle: false,
       ...(METRICS_URL && { kardoAgentConfig: measuredFor(METRICS_URL) }),
     })
+    const [content] = await Promise.all([this.content, isReady])
     // The user can leave at every wait.
     if (this.isLeft) return player.reset()
     player.enable3DAudio(ENABLE_AUDIO_3D)
     player.enableSeekPreview(true)
-    player.setContentData(this.content)
+    player.setContentData(content)
     player.enableSeek(video.isFinished || video.isStarted || video.keptFilm !== undefined)
     player.setDisabledSeekTooltip(i18n.t('SEEK_DISABLED'))
     player.enableCsaPanel(true)

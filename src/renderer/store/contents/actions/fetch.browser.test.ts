@@ -1,9 +1,10 @@
-import { clear, createStore as openDatabase, getMany, keys } from 'idb-keyval'
+import { getMany, keys } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { AuthentState, type OfflineStatus } from '@/constants'
 import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
+import { openDatabase } from '@/renderer/business/contentStorage/database'
 import { SeasonService } from '@/renderer/business/contentStorage/SeasonService'
 import { SerieService } from '@/renderer/business/contentStorage/SerieService'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
@@ -20,6 +21,7 @@ import { Serie } from '@/renderer/model/contents/Serie'
 import type { ReplacedDownload } from '@/renderer/model/contents/replaced-downloads'
 import { Video, type DownloadData, type OfflineData } from '@/renderer/model/contents/Video'
 import { VodError } from '@/renderer/model/error/VodError'
+import { clearDatabase } from '@/renderer/testing/clear-database'
 import { show } from '@/renderer/testing/show'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
@@ -63,7 +65,7 @@ function video(id: string, fields: Partial<Video> = {}): Video {
 
 beforeEach(async () => {
   for (const name of ['downloadStore', 'seasonStore', 'serieStore', 'categoryStore']) {
-    await clear(openDatabase(name, 'keyvaluepairs'))
+    await clearDatabase(name)
   }
 })
 
@@ -86,6 +88,9 @@ test('what was downloaded stands in its place without a network, with the covers
     const next = start()
     await next.dispatch('Contents/fetchCategories', { offline: true })
     const { videos, seasons, series, categories } = next.state.Contents
+    for (const content of [...videos, ...seasons, ...series]) {
+      await next.dispatch('Contents/readImage', { content, image: 'coverData' })
+    }
     expect({ videos, seasons, series, categories }).toMatchObject({
       videos: [{ id: 'e', title: 'Title e', coverData: image, offline: { status: 'FINISHED' } }],
       seasons: [{ id: 'S', synopsis: 'A longer one', coverData: image, videos: ['film-e'] }],
@@ -108,7 +113,7 @@ test('films under new orders are stored under these at once, however long their 
     new ContentStore(['a', 'b'].map((id) => video(`${id}2`, { videoId: `film-${id}`, ...again })))
   await store.dispatch('Contents/fetchCategories', { offline: false })
   await expect.poll(() => http.send).toHaveBeenCalledTimes(2)
-  expect(await keys(openDatabase('downloadStore', 'keyvaluepairs'))).toEqual(['a2', 'b2'])
+  expect(await keys(openDatabase('downloadStore'))).toEqual(['a2', 'b2'])
   vi.mocked(http.send).mockRestore()
 })
 
@@ -255,7 +260,7 @@ test('of other households there is what everybody may watch, and their wishes wa
   }
   const stored = await getMany(
     titles.map(([id]) => id),
-    openDatabase('downloadStore', 'keyvaluepairs'),
+    openDatabase('downloadStore'),
   )
 
   const bob = Object.assign(new User('Bob', 'bob@example.org', 'H2', 'PC'), { inAllowedCountry: true })
@@ -270,7 +275,7 @@ test('of other households there is what everybody may watch, and their wishes wa
   await ana.dispatch('Contents/setHasBeenPlayed', { id: 'renewed', hasBeenPlayed: true })
   const now = await getMany(
     titles.map(([id]) => id),
-    openDatabase('downloadStore', 'keyvaluepairs'),
+    openDatabase('downloadStore'),
   )
   expect(now[3]).toMatchObject({ ...stored[3], playParameters: { currentPlaybackPosition: 5 } })
   expect(now.slice(0, 3)).toEqual(stored.slice(0, 3))

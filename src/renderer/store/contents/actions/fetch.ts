@@ -20,7 +20,6 @@ import {
   withoutStaleRecords,
 } from '../local-videos'
 import { forgetPostponed } from './postponed'
-import { storeNow } from './store-soon'
 import { isUnderWay, nothingUnderWay } from './under-way'
 
 /** In the local storage: the decryption module's new version, until the licences were renewed for it. */
@@ -33,7 +32,6 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
   /** What runs for the user who leaves stands still until he is back. */
   reset({ commit, dispatch }) {
     log.info('[Contents][A] reset')
-    storeNow()
     lastSession = standStill(dispatch('pauseAll', { flagForResume: true }))
     ExpirationService.getInstance().reset()
     forgetPostponed()

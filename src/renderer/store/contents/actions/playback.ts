@@ -1,19 +1,14 @@
 /** Where and how a video was watched: first in the state, then in its stored record. */
 import { DownloadService } from '@/renderer/business/download/DownloadService'
-import type { Video } from '@/renderer/model/contents/Video'
 import type { ActionsOf, Context } from '../../tables'
 import type { PlaybackActions } from '../members'
-import { hasRecord, storeSoon } from './store-soon'
+import { hasRecord } from './status'
 
 type PlaybackContext = Pick<Context<'Contents'>, 'state' | 'commit'>
 
 export const playbackActions: ActionsOf<'Contents', keyof PlaybackActions> = {
   setPlaybackDuration: storing('setPlaybackDuration'),
-  async setCurrentPlaybackPosition(context, change) {
-    videoOf(context, change.id)
-    context.commit('setCurrentPlaybackPosition', change)
-    storeSoon(context, change.id)
-  },
+  setCurrentPlaybackPosition: storing('setCurrentPlaybackPosition'),
   setHasBeenPlayed: storing('setHasBeenPlayed'),
   setNormalDisplayMode: storing('setNormalDisplayMode'),
   setSubtitlesIndex: storing('setSubtitlesIndex'),
@@ -41,12 +36,7 @@ function storing<Name extends Exclude<keyof PlaybackActions, 'setSubtitlesDefaul
 }
 
 async function storePlayback(context: PlaybackContext, id: string): Promise<void> {
-  const video = videoOf(context, id)
-  if (hasRecord(video)) await DownloadService.getInstance().updateOfflineVideoPlayParameters(video)
-}
-
-function videoOf({ state }: PlaybackContext, id: string): Video {
-  const video = state.getVideoFromId(id)
+  const video = context.state.getVideoFromId(id)
   if (!video) throw new Error('No video')
-  return video
+  if (hasRecord(video)) await DownloadService.getInstance().updateOfflineVideoPlayParameters(video)
 }

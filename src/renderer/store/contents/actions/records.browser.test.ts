@@ -1,25 +1,23 @@
-import { clear, createStore as openDatabase, keys } from 'idb-keyval'
+import { keys } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
+import { openDatabase } from '@/renderer/business/contentStorage/database'
 import { DownloadStorage } from '@/renderer/business/contentStorage/DownloadStorage'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { User } from '@/renderer/model/authentication/User'
 import { Video } from '@/renderer/model/contents/Video'
+import { clearDatabase } from '@/renderer/testing/clear-database'
 import { createWindowStore } from '../../create-window-store'
 
-const database = openDatabase('downloadStore', 'keyvaluepairs')
+const database = openDatabase('downloadStore')
 const store = createWindowStore(AuthenticationService.getInstance(), { path: '/', goTo: () => undefined })
 
 const ana = new User('Ana', 'ana@example.org', 'H1', 'PC')
 const readAgain = () => DownloadService.getInstance().getDownloadedVideos(ana)
 
-vi.useFakeTimers({ toFake: ['setTimeout'] })
 beforeEach(async () => {
-  vi.runAllTimers()
-  await clear(database)
-  store.commit('Contents/setVideos', [
-    Object.assign(new Video('film', 'Film'), { householdId: 'H1', coverData: 'data:' }),
-  ])
+  await clearDatabase('downloadStore')
+  store.commit('Contents/setVideos', [Object.assign(new Video('film', 'Film'), { householdId: 'H1' })])
 })
 
 test('what the user chose while watching, and how far the download is, outlive the run', async () => {
@@ -34,7 +32,6 @@ test('what the user chose while watching, and how far the download is, outlive t
 
   const [film] = await readAgain()
   expect(film).toMatchObject({
-    coverData: 'data:',
     // Nothing runs after a start.
     offline: { status: 'STOPPED', downloadProgress: 12.5, downloadProgressById: { v1: 25 } },
     playParameters: {
@@ -62,22 +59,18 @@ test('a film can be removed from a disk on which nothing can be written any more
   expect(await keys(database)).toEqual([])
 })
 
-test('progress is stored before long, but does not bring a removed film back', async () => {
+test('progress is stored at once, but does not bring a removed film back', async () => {
   const id = 'film'
   const progress = (percent: number) =>
     store.dispatch('Contents/setDownloadProgress', { id, progress: percent, progressById: {} })
   await store.dispatch('Contents/setOfflineStatus', { id, status: 'STARTED' })
-  await progress(50)
   await progress(51)
-  vi.advanceTimersByTime(5000)
   expect((await readAgain())[0]!.downloadProgress).toBe(51)
 
-  await progress(99)
-  await clear(database)
+  await clearDatabase('downloadStore')
   store.commit('Contents/initDownloadData', id)
   await progress(100)
   await store.dispatch('Contents/setCurrentPlaybackPosition', { id, position: 61 })
-  vi.advanceTimersByTime(5000)
   expect(await keys(database)).toEqual([])
   expect(store.getters['Contents/getVideoFromId'](id)!.downloadProgress).toBe(0)
 })

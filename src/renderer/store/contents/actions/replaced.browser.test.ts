@@ -1,7 +1,8 @@
-import { clear, createStore as openDatabase, keys } from 'idb-keyval'
+import { keys } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { AuthentState } from '@/constants'
 import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
+import { openDatabase } from '@/renderer/business/contentStorage/database'
 import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
 import type { Playback } from '@/renderer/business/servicePlatform/vod/Playback'
 import { Events } from '@/renderer/events'
@@ -10,6 +11,7 @@ import { Video } from '@/renderer/model/contents/Video'
 import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { bus } from '@/renderer/utils/bus'
+import { clearDatabase } from '@/renderer/testing/clear-database'
 import { DiskService } from '@/renderer/utils/DiskService'
 import { log } from '@/renderer/utils/log'
 import { createWindowStore } from '../../create-window-store'
@@ -31,7 +33,7 @@ vi.spyOn(ContentApiFactory.getInstance(), 'playbackApi', 'get').mockReturnValue(
   playback as Partial<Playback> as Playback,
 )
 
-const database = openDatabase('downloadStore', 'keyvaluepairs')
+const database = openDatabase('downloadStore')
 const store = createWindowStore(AuthenticationService.getInstance(), { path: '/', goTo: () => undefined })
 store.commit('Authentication/setUser', new User('Ana', 'ana@example.org', 'H1', 'PC'))
 const id = 'film'
@@ -39,7 +41,7 @@ const film = () => store.getters['Contents/getVideoFromId'](id)!
 
 beforeEach(async () => {
   playback.getContentDownloadInfo.mockReset()
-  await clear(database)
+  await clearDatabase('downloadStore')
   store.commit('Authentication/setAuthenticationState', AuthentState.Connected)
   store.commit('Contents/setVideos', [Object.assign(new Video(id), { householdId: 'H1', synopsis: 'Long' })])
   store.commit('Contents/setOfflineSessionId', { id, sessionId: 'old' })

@@ -1,10 +1,15 @@
 /** How far the downloads are: first in the state, then in the stored records. What comes every second is not logged. */
-import type { OfflineStatus } from '@/constants'
+import { OfflineStatus } from '@/constants'
 import type { VideoRecord } from '@/renderer/business/contentStorage/video-record'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
+import type { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
 import type { ActionsOf, Context } from '../../tables'
-import { hasRecord, storeSoon } from './store-soon'
+
+/** A download or a player can be heard of after the removal of its video: that must not bring the record back. */
+export function hasRecord(video: Video | undefined): video is Video {
+  return video !== undefined && video.isOffline && video.offline.status !== OfflineStatus.Removed
+}
 
 /** The one way in which actions change a download's status. Gives nothing when the state does not hold the video. */
 export async function updateVideoStatus(
@@ -26,13 +31,14 @@ export const statusActions: ActionsOf<
     await updateVideoStatus(context, id, status)
   },
 
-  setDownloadProgress(context, { id, progress, progressById, size }) {
-    if (!hasRecord(context.state.getVideoFromId(id))) return
-    context.commit('setOfflineProgress', {
+  async setDownloadProgress({ state, commit }, { id, progress, progressById, size }) {
+    const video = state.getVideoFromId(id)
+    if (!hasRecord(video)) return
+    commit('setOfflineProgress', {
       id,
       progress: { downloadProgress: progress, downloadProgressById: progressById, size },
     })
-    storeSoon(context, id)
+    await DownloadService.getInstance().updateOfflineVideoDownloadInfo(video)
   },
 
   getAllDownloadedVideoSize() {

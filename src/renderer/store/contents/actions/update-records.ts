@@ -16,6 +16,7 @@ import type { Context } from '../../tables'
 import { missingCollections } from '../merge-collections'
 import type { RecordChange } from '../merge-videos'
 import { collectionStores, keepCollection } from './collections'
+import { hasRecord } from './status'
 
 /** What the last merge has changed of what can be stored. */
 export interface Outdated {
@@ -37,11 +38,15 @@ export async function updateRecords(context: Context<'Contents'>, outdated: Outd
   try {
     const replacements = outdated.videos.filter(({ replaced }) => replaced)
     const others = outdated.videos.filter(({ replaced }) => !replaced)
+    const service = DownloadService.getInstance()
     // All before any other news of them is stored: after a kill a film would be there under both ids.
     await Promise.all(replacements.map((change) => updateVideo(context, change)))
     const rentedAgain = replacements.map(({ video }) => video).filter(isRented)
     await inTurn(rentedAgain.map((video) => () => renewRental(context, video)))
     await inTurn(others.map((change) => () => updateVideo(context, change)))
+    const kept = context.state.filterVideos((video) => hasRecord(video) && !video.lent)
+    const bare = await inSession(context, service.withoutImages(kept))
+    await inTurn(bare.map((video) => () => updateVideo(context, { video, reloadImages: true })))
     await inTurn(
       outdated.categories.map((each, place) => () => CategoryService.getInstance().save(each, place)),
     )
