@@ -4,7 +4,11 @@
  */
 import { decodeText } from '@/harbex/decode-text'
 import { whileWanted } from '@/renderer/utils/given-up'
+import { nextTurn } from '@/renderer/utils/turns'
 import { HttpFailure, type HttpResponse } from './HttpFailure'
+
+/** Bytes of an answer from which the page gets a turn between the steps of reading it. */
+const LONG = 500_000
 
 export interface HttpRequest {
   method?: 'GET' | 'POST' | 'DELETE'
@@ -99,8 +103,12 @@ async function exchange(request: HttpRequest): Promise<HttpResponse> {
 async function bodyOf(answer: Response, type: HttpRequest['responseType']): Promise<unknown> {
   if (type === 'bytes') return new Uint8Array(await answer.arrayBuffer())
   if (type === 'text') return decodeText(new Uint8Array(await answer.arrayBuffer()))
-  const text = await answer.text()
+  const bytes = await answer.arrayBuffer()
+  const turn = bytes.byteLength > LONG ? nextTurn : () => undefined
+  await turn()
+  const text = new TextDecoder().decode(bytes)
   if (text === '') return undefined
+  await turn()
   try {
     return JSON.parse(text)
   } catch {
