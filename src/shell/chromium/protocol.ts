@@ -91,6 +91,8 @@ export type HostOperations = {
 export type FromSurface =
   | { kind: 'key-down'; code: string }
   | { kind: 'resized'; width: number; height: number }
+  /** The user has turned to the window or away from it, and can have moved it. */
+  | { kind: 'touched' }
   /** The page ends, and at times its window with it, which stands there. */
   | { kind: 'leaving'; bounds: Bounds }
   /** The user has tried to use a page that waits for a modal window. */

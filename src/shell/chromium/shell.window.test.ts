@@ -3,6 +3,7 @@ import { writeFile } from 'node:fs/promises'
 import { createServer, type IncomingMessage, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ShellWindow } from '../types'
@@ -435,6 +436,18 @@ test('a window knows the room of its page, also when that was drawn before it wa
   const room = await runInPage(window, '({ width: innerWidth, height: innerHeight })')
   await expect.poll(() => window.getContentSize()).toEqual(room)
   window.destroy()
+})
+
+test('where the user has moved a window is known once he turns to its page again', async () => {
+  const moved = (await open('/other.html')) as ChromiumWindow
+  const { devTools } = moved.page!
+  // What came with the opening is over.
+  await sleep(2500)
+  const { windowId } = (await devTools.send('Browser.getWindowForTarget', {}))!
+  await devTools.send('Browser.setWindowBounds', { windowId, bounds: { left: 35, top: 45 } })
+  await devTools.send('Input.dispatchMouseEvent', { type: 'mouseMoved', x: 50, y: 50 })
+  await expect.poll(() => moved.getBounds()).toMatchObject({ x: 35, y: 45 })
+  moved.destroy()
 })
 
 test('a window that is closed right after a move opens where it was left', async () => {

@@ -42,6 +42,11 @@ export function startSurface({ system }: PageSetup): void {
   const sendSize = () => send({ kind: 'resized', width: innerWidth, height: innerHeight })
   addEventListener('resize', sendSize)
   sendSize()
+  const sendTouch = () => send({ kind: 'touched' })
+  for (const change of ['focus', 'blur'] as const) addEventListener(change, sendTouch)
+  document.addEventListener('visibilitychange', sendTouch)
+  // Back from the title by which he has moved it.
+  document.addEventListener('mouseenter', sendTouch)
   // The user may have moved the window a moment before closing it.
   addEventListener('pagehide', () => {
     send({ kind: 'leaving', bounds: { x: screenX, y: screenY, width: outerWidth, height: outerHeight } })

@@ -329,6 +329,8 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
         return this.emit('key-down', { code: message.code })
       case 'resized':
         return this.frame.onContentResized({ width: message.width, height: message.height })
+      case 'touched':
+        return this.frame.onTouched()
       case 'leaving':
         return this.frame.onLeaving(message.bounds)
       case 'answer':

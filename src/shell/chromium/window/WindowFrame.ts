@@ -8,7 +8,7 @@ import type { PageSession } from './PageSession'
 type Size = { width: number; height: number }
 type State = NonNullable<Protocol.Browser.Bounds['windowState']>
 
-/** The browser gives no notice when the user moves a window. */
+/** Between two looks at a window that does not stand still yet. */
 const LOOK_MS = 1000
 /** Pixels above a window's page where some window managers put its title. */
 const TITLE_BAR = 30
@@ -67,12 +67,11 @@ export class WindowFrame extends Emitter<{
     ])
     this.windowId = windowId
     await this.choosePlace(page, screen)
-    this.timer = setInterval(() => this.lookAgain(), LOOK_MS).unref()
     this.open()
   }
 
   detach(): void {
-    clearInterval(this.timer)
+    clearTimeout(this.timer)
     this.browser = undefined
   }
 
@@ -163,11 +162,26 @@ export class WindowFrame extends Emitter<{
   onContentResized(size: Size): void {
     // A window that opens at its full size tells of it only once, before it is shown.
     this.contentSize = size
-    this.lookAgain()
+    this.onTouched()
   }
 
-  private lookAgain(): void {
-    this.look().catch((error: unknown) => this.emit('failure', 'The place of a window is not known:', error))
+  /** The browser gives no notice when the user moves a window, but the page notices much that comes with it. */
+  onTouched(): void {
+    this.follow(true)
+  }
+
+  /** Looks at the window until it stands still. */
+  private follow(wasTouched: boolean): void {
+    clearTimeout(this.timer)
+    const former = this.seen
+    this.look().then(
+      () => {
+        if (!wasTouched && this.seen === former) return
+        clearTimeout(this.timer)
+        this.timer = setTimeout(() => this.follow(false), LOOK_MS).unref()
+      },
+      (error: unknown) => this.emit('failure', 'The place of a window is not known:', error),
+    )
   }
 
   /** The page ends, and with it perhaps the window: this is then the last that is heard of its place. */

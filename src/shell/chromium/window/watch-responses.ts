@@ -1,8 +1,9 @@
 import type { PageSession } from './PageSession'
 
-const ASK_MS = 3000
+/** Each question wakes several processes, also of an application that nobody uses. */
+const ASK_MS = 10_000
 /** A page that leaves so many of these questions unanswered stands still. */
-const PATIENCE = 5
+const PATIENCE = 2
 
 /**
  * Tells when a page stops answering and when it answers again, until the returned function is called. Counts questions
