@@ -16,6 +16,7 @@ import { LibraryRefresh } from './LibraryRefresh'
 import { endMessagesWithSession } from './messages'
 import { followNetwork } from './network'
 import { PlayerHost } from './PlayerHost'
+import { preparePlayer } from './prepare-player'
 import { QualityChoice } from './QualityChoice'
 import { rootEvents } from './root-events'
 
@@ -58,6 +59,7 @@ export function createRoot(store: WindowStore, router: Router, maintenanceInterv
       () => JexIpcRenderer.release(),
     ),
     () => followNetwork(store),
+    () => preparePlayer(store),
     between(
       () => maintenance.init(store, router, maintenanceInterval),
       () => maintenance.release(),

@@ -11,6 +11,7 @@ import PackView from '@/renderer/components/Views/PackView/PackView.vue'
 import SeasonView from '@/renderer/components/Views/SerieView/SeasonView.vue'
 import SerieView from '@/renderer/components/Views/SerieView/SerieView.vue'
 import SearchView from '@/renderer/components/Views/SearchView/SearchView.vue'
+import { loadPlayer } from './load-player'
 import { Routes } from './routes'
 
 declare module 'vue-router' {
@@ -103,8 +104,7 @@ export const routeTable: RouteRecordRaw[] = [
   {
     path: '/player/:videoid',
     name: Routes.Player,
-    // The player is the largest part of the window, and none of its start.
-    component: () => import('@/renderer/components/Views/ZelPlayerUiView/ZelPlayerUiView.vue'),
+    component: loadPlayer,
     props: true,
   },
   { path: '/:other(.*)*', redirect: '/welcome' },
