@@ -1,6 +1,7 @@
 import { createStore } from 'vuex'
 import { User } from '@/renderer/model/authentication/User'
 import type { ContentStore } from '@/renderer/model/contents/ContentStore'
+import { imageActions } from '@/renderer/store/contents/actions/images'
 import { createContents } from '@/renderer/store/contents/Contents'
 import { createHistory } from '@/renderer/store/history/History'
 import { createNotifications } from '@/renderer/store/notifications/Notifications'
@@ -10,7 +11,7 @@ import type { ActionsOf, WindowStore } from '@/renderer/store/tables'
 const ana = new User('Ana', 'ana@example.org', 'H1', 'PC')
 ana.inAllowedCountry = true
 
-/** The window's store with these titles, for a user who is signed in; `actions` stand for everything that is done to them. */
+/** The window's store with these titles, for a user who is signed in; `actions` stand for all else that is done to them. */
 export function createLibraryStore(
   titles: ContentStore,
   actions: Partial<ActionsOf<'Contents'>>,
@@ -27,7 +28,7 @@ export function createLibraryStore(
         },
         mutations: { setOffline: (state, offline: boolean) => void (state.offline = offline) },
       },
-      Contents: { ...createContents(), actions } as object,
+      Contents: { ...createContents(), actions: { ...imageActions, ...actions } } as object,
       Parameters: createParameters(),
       History: createHistory(),
       Notifications: createNotifications(),

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { h, nextTick, ref } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { AccountStatus, OfflineStatus } from '@/constants'
+import { DownloadStorage } from '@/renderer/business/contentStorage/DownloadStorage'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import { Events } from '@/renderer/events'
 import { type AnyContent, ContentStore } from '@/renderer/model/contents/ContentStore'
@@ -218,4 +219,15 @@ test('the card of a pack opens it, and acts on all of its films once their recor
   button('Cycle').element().focus()
   await userEvent.keyboard('{Enter}')
   await expect.poll(() => router.currentRoute.value.name).toBe(Routes.DownloadsPack)
+})
+
+test('a downloaded film has the picture that is kept here, any other the one of the platform', async () => {
+  const picture = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='
+  const videos = [film('kept', Finished, 100), film('bare', Finished, 100), film('other')]
+  videos[0]!.coverUrl = picture
+  await new DownloadStorage().saveOfflineVideo(videos[0]!)
+  for (const video of videos) video.coverUrl = `https://images.example/${video.id}`
+  showCards(videos)
+  const shown = () => [...document.querySelectorAll<HTMLImageElement>('.cover__image')].map(({ src }) => src)
+  await expect.poll(shown).toEqual([picture, 'https://images.example/bare', 'https://images.example/other'])
 })
