@@ -3,11 +3,11 @@ import {
   ASSISTANCE_DIGITAL_COPY,
   ASSISTANCE_FORMER_PLAYER,
   ASSISTANCE_NAME,
-  FORGOTTEN_PASSWORD,
   PERSONAL_DATA,
   VOD_PORTAL,
   VOD_PORTAL_NAME,
 } from './operator-pages'
+import { unreadTexts } from './unread-texts'
 
 const removeVideo =
   '<span class="talvek">Supprimer la vidéo téléchargée &laquo #VIDEO# &raquo ?</span><br><br>'
@@ -27,7 +27,7 @@ const goOn = '<span class="popin-subtitle"><b>Voulez-vous vraiment continuer ?</
 const tooManyTerminals = `Vous avez atteint le nombre maximal d’équipements enregistrés. Vous ne pourrez pas télécharger de vidéos sur cet ordinateur.<br>Veuillez contacter le service client ou via le lien contact sur le portail <a href="${VOD_PORTAL}"> Vidéo à la Demande </a>`
 
 /**
- * Every text of the application's menus, dialogs, screens and notices. `#NAME#` is filled by the caller; `S` is
+ * The agreed texts of the application's menus, dialogs, screens and notices; it has some of its own beside them. `#NAME#` is filled by the caller; `S` is
  * the plural's "s", empty up to one. "&" before a menu's title marks its access key. Texts with tags are shown as
  * markup: titles and names that go into them are escaped first.
  */
@@ -35,16 +35,11 @@ export const lang = {
   // Application
   APP_TITLE: 'Ciravel',
   VOD_LINK: VOD_PORTAL,
-  VOD_LINK_TOOLTIP: 'Ouvrir le portail Vidéo à la Demande',
-  VOD_LINK_LABEL: 'Vidéo à la Demande',
-  HELLO: 'Bonjour #PRENOM# #NOM#',
 
   // Header of the library screens
   HEADER_TOOLTIP_DISCONNECT: 'Se déconnecter',
   HEADER_TOOLTIP_CONNECT: 'Se connecter',
   HEADER_TOOLTIP_CHANGE_ACCOUNT: 'Changer de compte',
-  HEADER_TOOLTIP_ACTIVE_ACCOUNT: 'Compte actif',
-  HEADER_BACKUP_INDICATOR: '#VIDEOS# sauvegarde#S# en cours',
   HEADER_DOWNLOAD_INDICATOR: '#VIDEOS# téléchargement#S#',
   HEADER_NAV_VIDEOS: 'Mes vidéos',
   HEADER_NAV_DOWNLOADS: 'Mes téléchargements',
@@ -75,23 +70,16 @@ export const lang = {
   MENU_FILTER_BY_SELL: 'Achat',
   MENU_FILTER_BY_RENT: 'Location',
   MENU_FILTER_BY_DIGITAL_COPY: 'Copie numérique',
-  MENU_FILTER_BY_SEASON: 'Saison',
-  FILTER_INDICATION: 'Filtre actif : #FILTER#',
-  REMOVE_FILTER: 'Supprimer le filtre',
   MENU_PLAYER_QUIT: 'Arrêter la lecture',
   MENU_TOGGLE_FULLSCREEN: 'Activer/Désactiver le plein écran',
   MENU_FULLSCREEN_ENTER: 'Activer le plein écran',
   MENU_FULLSCREEN_QUIT: 'Quitter le plein écran',
   MENU_GO_TO_START: 'Aller au début',
-  MENU_GO_TO_END: 'Aller à la fin',
   MENU_PLAY_PAUSE: 'Lecture / Pause',
   MENU_VOLUME_DECREASE: 'Diminuer le volume',
   MENU_VOLUME_INCREASE: 'Augmenter le volume',
   MENU_VOLUME_MUTE: 'Désactiver le son',
   MENU_VOLUME_UNMUTE: 'Activer le son',
-  CONNECTION_MENU: 'Connexion',
-  MENU_CONNECTED_MODE: 'Mode connecté',
-  MENU_OFFLINE_MODE: 'Mode hors connexion',
   HELP: 'Aide',
   UPDATE: 'Mise à jour',
   TALVEK_HELP: 'Assistance Talvek',
@@ -103,13 +91,11 @@ export const lang = {
 
   // Preferences
   MENU_PREFS: 'Préférences',
-  PREFS_MAIN: 'Général',
   PREFS_STORAGE: 'Stockage',
   PREFS_AUDIO_VIDEO: 'Audio et Vidéo',
   PREFS_DISPLAY: 'Affichage',
   PREFS_PLAY: 'Reprise de lecture',
   PREFS_CONFIDENTIALITY: 'Confidentialité',
-  PREFS_MAIN_TITLE: 'Préférences générales',
   PREFS_STORAGE_TITLE: 'Emplacement de stockage',
   PREFS_STORAGE_DEFAULT_FOLDER: "Dossier d'enregistrement par défaut",
   PREFS_STORAGE_DEFAULT_FOLDER_BROWSE: 'Parcourir',
@@ -127,7 +113,6 @@ export const lang = {
   PREFS_SUBTITLE_SWITCH_LABEL: 'Sous-titres en français si disponible',
   PREFS_DISPLAY_TITLE: "Préférences d'affichage de l'application par défaut",
   PREFS_DISPLAY_ALWAYS_ON_TOP: 'Toujours garder au premier plan',
-  PREFS_DISPLAY_NORMAL_STRETCHED_SWITCH_LABEL: "Étirer l'image à la taille de l'écran",
   PREFS_PLAYBACK_TITLE: 'Préférences de reprise de lecture',
   PREFS_PLAYBACK_RESUMING_LASTPOSITION: 'De la dernière position de lecture',
   PREFS_PLAYBACK_RESUMING_BEGIN: 'Du début',
@@ -160,7 +145,6 @@ export const lang = {
   BACK: 'Retour',
   VALIDATE: 'Valider',
   IGNORE: 'Ignorer',
-  REFRESH: 'Actualiser',
   KYLOBYTES: '#VALUE# Ko',
   MEGABYTES: '#VALUE# Mo',
   GIGABYTES: '#VALUE# Go',
@@ -186,22 +170,8 @@ export const lang = {
   OFFLINE_MODE: 'Mode hors connexion',
   OFFLINE_MODE_DESCRIPTION:
     'En mode hors connexion, regardez vos programmes téléchargés depuis « mes téléchargements »',
-  ONLINE_MODE: 'Mode connecté',
-  GO_OFFLINE_MODE: 'Passer en mode hors connexion',
-  GO_ONLINE_MODE: 'Passer en mode connecté',
-  NO_INTERNET: 'Aucune connexion Internet',
 
   // Sign-in form
-  LOGIN_DESCRIPTION_MSG1: 'Identifiez-vous avec votre compte Talvek',
-  LOGIN_DESCRIPTION_ID: 'Adresse e-mail ou numéro de mobile',
-  LOGIN_DESCRIPTION_PWD: 'Mot de passe',
-  LOGIN_CHECKBOX_MEMO: "Mémoriser l'identifiant et le mot de passe",
-  LOGIN_PWD_FORGOTTEN: 'Mot de passe oublié ?',
-  LOGIN_PWD_FORGOTTEN_LINK: FORGOTTEN_PASSWORD,
-  AUTHENTICATION_ERROR_MISSING_LOGIN: 'Merci de saisir votre identifiant.',
-  AUTHENTICATION_ERROR_MISSING_PASSWORD: 'Merci de saisir votre mot de passe.',
-  AUTHENTICATION_ERROR_INVALID_LOGIN_FORMAT: "Le format de l'identifiant est incorrect.",
-  AUTHENTICATION_ERROR_WRONG_CREDENTIALS: "L'identifiant ou le mot de passe est incorrect.",
   AUTHENTICATION_ERROR_BLOCKED_ACCOUNT: 'Votre compte est bloqué. Merci de réessayer plus tard.',
 
   // Updates, release notes and terms
@@ -215,28 +185,17 @@ export const lang = {
   APPLICATION_UPDATED: 'Ciravel a été mis à jour',
   APPLICATION_UPDATED_SUBTITLE: 'Cliquer pour en savoir plus',
   RELEASE_NOTES_TITLE: 'Notes de version',
-  CGV_TITLE: '<h1>Conditions TV</h1>',
 
   // Library: lists, cards and their menus
-  VIDEO_LIST_TITLE: 'Mes vidéos',
-  VIDEO_LIST_SUBTITLE:
-    'Retrouvez ici les vidéos achetées ou louées sur <a href="#LINK#">le portail Vidéo à la Demande</a>',
   DIGITAL_COPY_HELP_LINK: ASSISTANCE_DIGITAL_COPY,
   DOWNLOAD_LIST_TITLE: 'Mes téléchargements',
-  DURATION: 'Durée : #TIME#',
-  MOVIE_DURATION_LABEL: 'Durée du film : #TIME#',
   COVER_PERMANENT_SUBTITLE: 'Visionnage à volonté',
   COVER_RENT_SUBTITLE: 'Disponible encore #REMAINING#',
-  COVER_RENT_MAX_WATCHING_DATE_SUBTITLE: "Disponible jusqu'au #DATE#",
   COVER_SUBTITLE_NB_VIDEO_VALUE: '#NB# vidéo#S# disponible#S#',
   COVER_SUBTITLE_NB_VIDEO_DOWNLOADED: '#NB#/#TOTAL# vidéo#S# téléchargée#S#',
   COVER_SUBTITLE_NB_EPISODE_VALUE: '#NB# épisode#S# disponible#S#',
   COVER_SUBTITLE_NB_EPISODE_DOWNLOADED: '#NB#/#TOTAL# épisode#S# téléchargé#S#',
-  COVER_PERMANENT_DOWNLOAD_BUTTON: 'Télécharger la copie numérique',
-  COVER_DOWNLOAD_BUTTON: 'Télécharger',
-  COVER_OPEN_SEASON_BUTTON: 'Voir les épisodes',
   COVER_REMOVE_BUTTON: 'Supprimer',
-  COVER_REMOVE_BUTTON_OFFLINE: 'Supprimer le téléchargement',
   CONTENT_CARD_MENU_VIDEO_DOWNLOAD: 'Télécharger',
   CONTENT_CARD_MENU_VIDEO_REMOVE: 'Supprimer #CONTENT# téléchargé',
   CONTENT_CARD_MENU_VIDEO_CANCEL: 'Annuler le téléchargement',
@@ -256,20 +215,8 @@ export const lang = {
   /** The identifier of the category of contents that have none; stored records carry it. */
   DEFAULT_CATEGORY_ID: 'DEFAULT_CATEGORY_ID',
   DEFAULT_CATEGORY_ID_TITLE: 'Non classées',
-  EPISODE_UNIT: 'épisodes',
-  EPISODE_UNIT_SINGLE: 'épisode',
-  BADGE_EPISODE_VALUE: '#EPISODES# épisodes',
-  BADGE_DOWNLOADED_EPISODE_VALUE: '#EPISODES# épisodes téléchargés',
-  BADGE_DOWNLOADED_EPISODE_VALUE_SINGLE: '#EPISODES# épisode téléchargé',
   DIGITAL_COPY: '<b>Copie numérique</b> incluse',
-  DIGITAL_COPY_SMALL: '<b>Copie</b> numérique',
   EXPIRED_RIGHTS: 'Droits expirés',
-  REMAINING_MINUTE: 'minute',
-  REMAINING_MINUTES: 'minutes',
-  REMAINING_HOUR: 'heure',
-  REMAINING_HOURS: 'heures',
-  REMAINING_DAY: 'jour',
-  REMAINING_DAYS: 'jours',
   REMAINING_MINUTE_SMALL: 'm',
   REMAINING_HOUR_SMALL: 'h',
   REMAINING_DAY_SMALL: 'j',
@@ -289,23 +236,12 @@ export const lang = {
 
   // Seasons and episodes
   SEASON_INFO_NUMBER: 'Saison #NUMBER#',
-  SEASON_INFO_EPISODE_VALUE: '#EPISODES# épisodes',
-  SEASON_INFO_EPISODE_VALUE_SINGLE: '#EPISODES# épisode',
   SEASON_BUY_MESSAGE: 'Acheter la saison #NUMBER#',
   SEASON_DIRECTORED_BY: 'Réalisé par :',
   SEASON_WITH: 'Avec :',
-  SEASON_COVER_REMOVE_BUTTON: 'Supprimer la saison',
-  SEASON_COVER_REMOVE_BUTTON_OFFLINE: 'Supprimer les épisodes téléchargés',
-  SEASON_BACK: 'Retour à la série',
-  SEASON_EPISODES_COUNT: 'Épisodes #FIRST# à #LAST#',
-  SEASON_DOWNLOAD_ALL: 'Télécharger tous les épisodes',
-  SEASON_DOWNLOAD_ALL_AS_DIGITAL_COPY: 'Télécharger tous les épisodes en copie numérique',
   SEASON_NO_EPISODES:
     "<p>Vous n'avez acheté aucun épisode de la saison #SEASON_NUMBER#.</p><p>Rendez-vous sur le portail VOD pour continuer à profiter de votre série.</p>",
-  NO_EPISODES_AVAILABLE: 'Aucun épisode disponible',
   EPISODE_DURATION_TITLE: 'Durée',
-  EPISODE_STATUS_TITLE: 'Statut',
-  EPISODE_OFFLINE_TOOLTIP: "Cet épisode n'est pas disponible hors connexion",
   EPISODE_NOT_PURCHASED_TOOLTIP:
     "Vous n'avez pas acheté cet épisode. Cliquer ici pour ouvrir votre navigateur sur le portail Talvek.",
   /** Paths on the operator's portal, appended to its address. */
@@ -323,13 +259,7 @@ export const lang = {
   REMOVE_SERIE_POPIN_HTML_FREEZED: `${removeSeason}${videosAreLost}${goOn}`,
 
   // Downloads
-  DOWNLOAD_START_NOTIFICATION: 'Le téléchargement de votre vidéo a commencé.',
   DOWNLOAD_FINISHED_NOTIFICATION: "Votre vidéo vient d'être téléchargée.",
-  VIDEO_DOWNLOAD_CREATED: 'Préparation du téléchargement',
-  VIDEO_DOWNLOAD_WAITING: 'En attente de téléchargement',
-  VIDEO_DOWNLOADING: 'Téléchargement en cours',
-  DOWNLOAD_ERROR_TOOLTIP: 'Le téléchargement a échoué',
-  DOWNLOAD_WAITING_FOR_NEW_LICENSES: 'Renouvellement des droits en cours',
   DOWNLOAD_ERROR:
     'Le téléchargement de la vidéo #VIDEO# a échoué.<br><br>Vous pouvez essayer de relancer le téléchargement.<br>Si le problème persiste, merci de supprimer la vidéo puis de réessayer.',
   DOWNLOAD_ERROR_RESUME:
@@ -377,7 +307,6 @@ export const lang = {
   DIGITAL_COPY_BACKUP_SELECTION_MOVIES: 'Films',
   DIGITAL_COPY_BACKUP_SELECTION_SERIES: 'Séries',
   DIGITAL_COPY_BACKUP_SELECTION_SELECT_ALL: 'Tout sélectionner',
-  DIGITAL_COPY_BACKUP_SELECTION_UNSELECT_ALL: 'Tout désélectionner',
   DIGITAL_COPY_BACKUP_SELECTION_DOWNLOADING: 'Téléchargement en cours (#VOD# fichier#S#) ...',
   DIGITAL_COPY_BACKUP_SELECTION_SELECTED_FILES: 'fichier#S# sélectionné#S#',
   DIGITAL_COPY_BACKUP_SELECTION_SIZE_ESTIMATION:
@@ -409,10 +338,6 @@ export const lang = {
     '<p>Votre session a expiré.</p><p>Merci de vous reconnecter avec vos identifiants.</p>',
   ERROR_GET_ALL_VIDEO:
     '<p>Une erreur est survenue lors de la récupération de vos vidéos depuis la plateforme du service Ciravel.</p><br><p>Vous aurez quand même accès aux copies numériques et vidéos éventuellement téléchargées sur ce poste.</p>',
-  DETAILS_ERROR:
-    "Les informations sur ces vidéos n'ont pas pu être récupérées. Veuillez réessayer plus tard.",
-  LINK_NOT_OPENED:
-    "Votre navigateur ne s'est pas ouvert.<br>Vous pouvez y saisir vous-même cette adresse :<br>#ADDRESS#",
   NETWORK_ERROR_NO_INTERNET:
     "<p>Vous n'êtes pas connecté à Internet.</p><p>Vérifiez votre connexion puis réessayez.</p>",
 
@@ -420,8 +345,6 @@ export const lang = {
   NO_VIDEO_MESSAGE: `<div>Vous n’avez aucune vidéo.<br>Rendez-vous sur <a href="#LINK#">${VOD_PORTAL_NAME}</a> pour louer ou acheter une vidéo à la demande</div>`,
   NO_VIDEO_MESSAGE_DOWNLOAD:
     '<div>Vous n’avez pas encore téléchargé de vidéos.<br>Cliquez sur l\'onglet <a href="#LINK#">Mes vidéos</a> pour afficher vos vidéos disponibles</div>',
-  NO_VIDEO_SUGGESTION_OFFLINE:
-    '<div>Connectez-vous à Internet pour retrouver <a href="#LINK#">toutes vos vidéos</a></div>',
   SEARCH_RESULT_EMPY_MESSAGE: '<div>Aucun contenu ne correspond à votre recherche.</div>',
   SEARCH_RESULT_TITLE: 'Résultats de la recherche',
 
@@ -447,40 +370,8 @@ export const lang = {
   SEEK_DISABLED: 'Téléchargement en pause',
 
   // Player controls and panels
-  OPTIONS_TOOLTIP_LABEL: 'Options',
-  PLAY_TOOLTIP_LABEL: 'Lecture',
-  PAUSE_TOOLTIP_LABEL: 'Pause',
-  STOP_TOOLTIP_LABEL: 'Arrêter',
-  MUTE_TOOLTIP_LABEL: 'Couper le son',
-  VOLUME_TOOLTIP_LABEL: 'Volume',
-  FULLSCREEN_TOOLTIP_LABEL: 'Plein écran',
-  NORMAL_TOOLTIP_LABEL: 'Quitter le plein écran',
-  BACK_TOOLTIP_LABEL: 'Retour',
-  QUICK_SEEK_TOOLTIP_LABEL_PREVIOUS: 'Reculer de #VALUE# secondes',
-  QUICK_SEEK_TOOLTIP_LABEL_NEXT: 'Avancer de #VALUE# secondes',
-  SUMMARY_OPTIONS: 'Résumé',
-  LANGUAGES_OPTIONS: 'Langues et sous-titres',
-  DISPLAY_OPTIONS: 'Affichage',
-  ACTORS_PREFIX: 'Avec',
-  DIRECTORS_PREFIX: 'De',
-  LANGUAGE_CHOICE: 'Langue',
-  SUBTITLE_CHOICE: 'Sous-titres',
-  SUBTITLE_FONT_SIZE: 'Taille',
-  SUBTITLE_FONT_TYPE: 'Police',
-  SUBTITLE_FONT_COLOR: 'Couleur',
   SUBTITLE_FONT_DEFAULT: 'Par défaut',
-  SUBTITLE_FONT_ARIAL: 'Arial',
-  SUBTITLE_FONT_TIMES_NEW_ROMAN: 'Times New Roman',
-  SUBTITLE_FONT_GEORGIA: 'Georgia',
-  DISPLAY_OPTIONS_TITLE: "Format d'image",
-  DISPLAY_OPTIONS_NORMAL: 'Normal',
-  DISPLAY_OPTIONS_ETIRE: 'Étiré',
-  LANGUAGE_FR: 'Français',
-  LANGUAGE_FR_QAD: 'Français avec audiodescription',
-  LANGUAGE_EN: 'Anglais',
   LANGUAGE_HOH: 'Sourds et malentendants',
-  LANGUAGE_ORIGINAL_VERSION: 'Version originale',
-  LANGUAGE_NO: 'Aucun',
 
   // Former player
   V1_DETECTED_MESSAGE:
@@ -522,4 +413,6 @@ export const lang = {
   QUALITY_CHOICE_VALIDATE: 'Télécharger #ALLVIDEOS#',
   QUALITY_CHOICE_REPLACE: 'Remplacer le#S# téléchargement#S#',
   QUALITY_CHOICE_SELECT_ALL: 'Choisir la qualité #QUALITY# pour tous les contenus sélectionnés',
+
+  ...unreadTexts,
 } as const

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
-import { I18n, type TextKey } from '.'
+import { I18n, type TextKey, texts } from '.'
 import { lang } from './fr'
 
 /** The names that callers fill, and the texts that hold just these. */
 const placeholders = [
   ['NOM PRENOM', 'HELLO'],
   ['S VIDEOS', 'HEADER_BACKUP_INDICATOR HEADER_DOWNLOAD_INDICATOR'],
-  ['FILTER', 'FILTER_INDICATION'],
+  ['FILTER', 'FILTER_INDICATION FILTER_WITHOUT_CONTENT'],
   ['SIZE', 'PREFS_STORAGE_USED'],
   ['VERSION', 'VERSION SHELL WEB_ENGINE WIDEVINE CADMO ZELPLAYERUI'],
   ['PLATFORM', 'PLATFORM'],
@@ -48,13 +48,12 @@ const placeholders = [
   ['QUALITY', 'QUALITY_CHOICE_SELECT_ALL'],
 ] as const
 
-test('the table has its 388 texts, each with the names that its callers fill', () => {
+test('the agreed table is whole, and each text has the names that its callers fill', () => {
   const expected = new Map(
     placeholders.flatMap(([names, keys]) => keys.split(' ').map((key) => [key, names])),
   )
-  const entries = Object.entries(lang)
-  expect(entries).toHaveLength(388)
-  for (const [key, text] of entries) {
+  expect(Object.keys(lang)).toHaveLength(386)
+  for (const [key, text] of Object.entries(texts)) {
     const names = new Set([...text.matchAll(/#([A-Z_]+)#/g)].map((match) => match[1]))
     expect([key, [...names].sort().join(' ')]).toEqual([key, expected.get(key) ?? ''])
   }

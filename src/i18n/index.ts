@@ -1,7 +1,10 @@
 import { lang } from './fr'
 import { operator } from './operator-pages'
+import { ownTexts } from './own-texts'
 
-export type TextKey = keyof typeof lang
+export const texts = { ...lang, ...ownTexts } as const
+
+export type TextKey = keyof typeof texts
 export type Language = { readonly [Key in TextKey]: string }
 
 type Names<Text extends string> = Text extends `${string}#${infer Name}#${infer Rest}`
@@ -10,7 +13,7 @@ type Names<Text extends string> = Text extends `${string}#${infer Name}#${infer 
 
 /** Values by the names that stand between "#" in the text. */
 export type Replacements<Key extends TextKey = TextKey> = {
-  [Name in Names<(typeof lang)[Key]>]?: string | number
+  [Name in Names<(typeof texts)[Key]>]?: string | number
 }
 
 interface ErrorLog {
@@ -19,7 +22,7 @@ interface ErrorLog {
 
 /** Each process has one translator, with its own copy of the texts. */
 export class I18n {
-  loadedLanguage: Language = lang
+  loadedLanguage: Language = texts
 
   constructor(private log: ErrorLog = console) {}
 

@@ -58,8 +58,8 @@ export class SignOnWindow {
     this.log.warn('The sign-on page, QUORIX.SDK_URL of the configuration, did not load:', error)
     await this.shell.dialogs.messageBox(parent, {
       type: 'warning',
-      message: 'La page d’identification ne s’est pas ouverte',
-      detail: 'Vérifiez votre connexion à Internet, ou réessayez un peu plus tard.',
+      message: i18n.t('SIGN_ON_NOT_LOADED'),
+      detail: i18n.t('SIGN_ON_NOT_LOADED_DETAIL'),
       buttons: [i18n.t('CLOSE_LABEL')],
     })
   }

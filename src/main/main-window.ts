@@ -115,9 +115,8 @@ export async function warnOfFullDisk({ dialogs }: Shell, window: ShellWindow, lo
   log.warn('The disk with the user data is full')
   await dialogs.messageBox(window, {
     type: 'warning',
-    message: 'Le disque est plein',
-    detail:
-      'Ciravel ne peut plus rien enregistrer sur cet ordinateur. Supprimez des vidéos téléchargées ou d’autres fichiers pour faire de la place.',
+    message: i18n.t('DISK_FULL'),
+    detail: i18n.t('DISK_FULL_DETAIL'),
     buttons: [i18n.t('CLOSE_LABEL')],
   })
 }

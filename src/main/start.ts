@@ -86,10 +86,7 @@ async function usableConfig(shell: Shell, log: Logger): Promise<Configuration | 
   } catch (error) {
     log.error('There is no usable configuration:', error)
     await shell.dialogs
-      .errorBox(
-        'Ciravel ne peut pas démarrer',
-        'Son fichier de configuration est absent ou endommagé. Merci de réinstaller l’application.',
-      )
+      .errorBox(i18n.t('START_IMPOSSIBLE'), i18n.t('START_IMPOSSIBLE_DETAIL'))
       .catch((reason: unknown) => log.error('The user could not be told:', reason))
     return undefined
   }

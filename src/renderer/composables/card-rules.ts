@@ -129,10 +129,12 @@ function menuLabel(id: MenuId, { isEpisode }: Video): string {
   switch (id) {
     case 'REPLACE_QUALITY':
       return i18n.t('CONTENT_CARD_MENU_VIDEO_REPLACE_QUALITY', {
-        CONTENT: isEpisode ? "de l'épisode" : 'du film',
+        CONTENT: i18n.t(isEpisode ? 'OF_THE_EPISODE' : 'OF_THE_FILM'),
       })
     case 'REMOVE':
-      return i18n.t('CONTENT_CARD_MENU_VIDEO_REMOVE', { CONTENT: isEpisode ? "l'épisode" : 'le film' })
+      return i18n.t('CONTENT_CARD_MENU_VIDEO_REMOVE', {
+        CONTENT: i18n.t(isEpisode ? 'THE_EPISODE' : 'THE_FILM'),
+      })
     default:
       return i18n.t(id)
   }
