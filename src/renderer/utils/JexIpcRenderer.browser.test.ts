@@ -45,6 +45,6 @@ test('a released bridge hears nothing, and a new one hears each message once', (
 
   JexIpcRenderer.init()
   for (const channel of mainToWindowChannels) receive(channel)
-  expect(emitted).toHaveLength(34)
-  expect(new Set(emitted.map(([name]) => name)).size).toBe(34)
+  expect(emitted).toHaveLength(mainToWindowChannels.length)
+  expect(new Set(emitted.map(([name]) => name)).size).toBe(mainToWindowChannels.length)
 })
