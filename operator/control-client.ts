@@ -32,7 +32,7 @@ export class OperatorControl {
         ca: this.ca,
         method: body ? 'POST' : 'GET',
         headers: { 'Content-Type': 'application/json' },
-        // A connection of its own never outlives a test.
+        // No agent, so that no connection outlives a test.
         agent: false,
       }
       const sent = request(this.address + path, options, async (response) => {

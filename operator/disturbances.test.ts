@@ -57,7 +57,7 @@ test('an answer without length, and a late one', async () => {
   expect(prompt).toBeLessThan(late!)
 })
 
-test('maintenance is announced by the platform alone, to the page whatever origin its shell gave', async () => {
+test('only the platform announces maintenance, and the page can read it whatever origin it gave', async () => {
   await control.do({ type: 'scenario', change: { maintenance: 'PC_SERVICE' } })
   const about = await client.send('GET /cadmo/v12/about', undefined, { origin: operator.address })
   expect(about.headers).toMatchObject({

@@ -44,7 +44,7 @@ try {
   void takeOver(pem)
 }
 
-/** Goes on with the services when the operator that has the port ends. */
+/** Waits until the operator that has the port ends, and then starts the services in its place. */
 async function takeOver(pem: string): Promise<void> {
   for (;;) {
     await sleep(300)
@@ -53,13 +53,14 @@ async function takeOver(pem: string): Promise<void> {
       await startOperator({ ...values, port })
       return
     } catch (error) {
-      // Another program was quicker.
+      // Another program has taken the port first.
       if (!isTaken(error)) throw error
     }
   }
 }
 
-// A program that started this one holds the other end of the pipe and takes it along when it is killed.
+// If another program has started this one, it holds the other end of the pipe. When it is killed, the pipe closes, and
+// this program ends as well.
 const input = fstatSync(0)
 if (input.isFIFO() || input.isSocket()) process.stdin.resume().once('close', () => process.exit())
 

@@ -4,7 +4,7 @@ import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 
 export interface Remembered {
-  /** The seed's orders are dated from here (ms since the epoch). */
+  /** The ready-made orders are dated from here (ms since the epoch). */
   firstStart: number
   /** Signs the platform's tokens. */
   secret: string

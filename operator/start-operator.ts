@@ -35,7 +35,7 @@ export interface RunningOperator {
 /** Starts the services on the loopback address; port 0 takes any free one. */
 export async function startOperator(options: {
   port: number
-  /** Holds the certificate of all operators and what the one of this port remembers. */
+  /** Holds the certificate that all operators share, and the memory of the operator on this port. */
   folder: string
   /** Begins with nothing remembered and remembers nothing. */
   fresh?: boolean
@@ -100,7 +100,8 @@ export async function startOperator(options: {
     close: async () => {
       const closed = once(server, 'close')
       server.close()
-      // Not `closeAllConnections()`: it forgets those that are still agreeing on their keys, and the end waits for them.
+      // `closeAllConnections()` would leave out the connections that are still in their TLS handshake, and `close`
+      // would wait for them.
       for (const socket of connections) socket.destroy()
       await closed
     },

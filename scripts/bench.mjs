@@ -63,7 +63,7 @@ async function withHost(bytes, work) {
   }
 }
 
-/** Each in a folder of its own that is gone afterwards: none finds the other's files. */
+/** Runs `work` in a new folder that is removed afterwards, so that no program finds the files of another. */
 function inFolder(work) {
   const folder = mkdtempSync(join(scratch, 'run-'))
   try {
@@ -112,7 +112,7 @@ const programs = {
 const addresses = (origin, fragments) =>
   Array.from({ length: fragments }, (_, i) => `${origin}/title/v/${i}.m4s`)
 
-/** Nobody is quick by leaving something out. */
+/** Fails when a program has left fragments out or cut them short: its time would not count. */
 function checkFiles(folder, { fragments, bytes }) {
   const files = readdirSync(folder, { recursive: true }).filter((name) => name.endsWith('.m4s'))
   const whole = files.filter((name) => statSync(join(folder, name)).size === bytes)
@@ -129,9 +129,9 @@ function compare(origin, title) {
       checkFiles(folder, title)
       return seconds
     })
-  // Host and disk are warm for the first as well.
+  // A run that does not count, so that host and disk are warm for the first program as well.
   run('curl')
-  // In turn, so that what else the machine does meets them alike.
+  // The programs take turns, so that other work of the machine slows them all down alike.
   for (let round = 0; round < rounds; round++) for (const name in times) times[name].push(run(name))
 
   console.log(
@@ -155,7 +155,7 @@ try {
     })
   const long = await memory(10_000, 300_000)
   console.log(`Peak memory for 10,000 fragments of 300 kB: ${long.toFixed(0)} MB`)
-  // What many bytes leave behind until it is collected is no matter of the number of fragments.
+  // The second comparison has as many bytes as the long title: the difference comes from the number of fragments alone.
   for (const [title, bytes] of [
     ['100 such fragments', 300_000],
     ['the same film in 100 fragments', 30_000_000],

@@ -12,10 +12,10 @@ const root = fileURLToPath(new URL('..', import.meta.url))
 const at = (...path) => join(root, ...path)
 const alias = { '@': at('src') }
 
-/** The tools take longer to load than a start that has nothing to build. */
+/** Loads Vite only when there is something to build: that takes longer than a start without a build. */
 const build = async (config) => (await import('vite')).build(config)
 const iconFont = () => import('./icon-font.mjs')
-/** Each build gives its smaller parts other names: those of the former would stay beside them. */
+/** Each build gives its chunks new names, so those of the former build would stay beside them. */
 const empty = (folder) => rm(folder, { recursive: true, force: true })
 
 /** Scripts that Node.js runs. Packages stay outside and are found in `node_modules`. */
@@ -117,7 +117,7 @@ async function fingerprint(sources) {
 export async function buildApplication(names) {
   await mkdir(at('build'), { recursive: true })
   const stampPath = at('build/stamps.json')
-  // None yet, or cut short by a kill: then everything is built.
+  // Without stamps, or with a file that a kill has cut short, everything is built.
   const stamps = await readFile(stampPath, 'utf8')
     .then(JSON.parse)
     .catch(() => ({}))

@@ -18,8 +18,8 @@ export function giveUp(sentence) {
 }
 
 /**
- * Runs a program, and tells whether it succeeded. Ctrl+C gives the prompt back once the program has ended: it would go
- * on behind it, and get in the way of the next start. `stop` ends it sooner.
+ * Runs a program, and tells whether it succeeded. After Ctrl+C this script waits for the program's end: otherwise the
+ * program would run on in the background, and get in the way of the next start. `stop` ends the program sooner.
  */
 async function run(command, args, { stop, ...options } = {}) {
   const program = spawn(command, args, { cwd: root, stdio: 'inherit', ...options })
@@ -36,7 +36,10 @@ async function run(command, args, { stop, ...options } = {}) {
   return status === 0
 }
 
-/** On Windows and macOS only newer ones know the system's own certificates, by which a company's proxy is trusted. */
+/**
+ * On Windows and macOS only newer versions of Node.js know the system's own certificates, by which a company's proxy is
+ * trusted.
+ */
 const oldestNode = process.platform === 'linux' ? [20, 19] : [22, 15]
 
 function checkNode() {
@@ -70,7 +73,7 @@ function hasPackages() {
 async function installPackages() {
   if (hasPackages()) return
   console.log('Installing the packages (once, about a minute)…')
-  // It would survive an installation that is cut short.
+  // Otherwise the old list would survive an installation that is cut short, and `hasPackages` would trust it.
   rmSync(join(root, installedList), { force: true })
   const ok = await run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
     shell: process.platform === 'win32',

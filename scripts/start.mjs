@@ -10,7 +10,7 @@ import { createInterface } from 'node:readline'
 import { operatorPort } from './operator-port.mjs'
 import { giveUp, root, setUp } from './setup.mjs'
 
-/** Ends with this process, whose end closes its standard input. Resolves once it answers. */
+/** Resolves once the operator answers. It ends with this process, whose end closes its standard input. */
 async function startOperator(port) {
   // One certificate for this user, whatever home folder the application is given.
   const folder = join(userInfo().homedir, '.cache', 'ciravel-operator')
@@ -49,7 +49,7 @@ const operator = port && (await startOperator(port))
 
 let application
 
-/** Again when it asks for that, beside the same services. */
+/** Starts the application, and starts it again when it asks for a relaunch. The operator keeps running. */
 function startApplication() {
   let again = false
   application = spawn(
@@ -72,10 +72,10 @@ function startApplication() {
 }
 startApplication()
 
-/** It ends in good order when its channel does; Windows has no signal that would let it. */
+/** The application ends in good order when its channel closes. Windows has no signal that would do the same. */
 const quit = () => application.connected && application.disconnect()
 
-// A signal to npm ends npm, at times its shell, and tells nobody else.
+// A signal to npm ends npm and at times its shell, but does not reach this process. So it watches npm.
 const starter = npmProcess()
 setInterval(() => npmProcess() !== starter && quit(), 500).unref()
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, quit)

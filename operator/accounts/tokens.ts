@@ -12,7 +12,7 @@ export class Tokens {
 
   constructor(private readonly memory: Memory) {}
 
-  /** No two tokens have the same time, so that an expiry falls between two of them. */
+  /** No two tokens have the same time, so that `expireAll` ends all earlier ones and no later one. */
   give(account: Account): string {
     this.#last = Math.max(Date.now(), this.#last + 1)
     const claim = `${account.id}-${this.#last}`

@@ -1,4 +1,4 @@
-/** What a motif draws on: a sheet of some size, its colours, and chance that always falls the same way for a seed. */
+/** What a motif draws on: a sheet of some size, its colours, and random numbers that are the same for the same seed. */
 import type { Colours } from './palettes'
 
 export interface Point {

@@ -60,7 +60,7 @@ export function customerLibrary(
     category,
     films: offered(films).flatMap((film) => [
       ...ordersOf(articleId(film)).map((order) => ({ film, order })),
-      // Ordered in a pack, listed alone as well.
+      // A film that was ordered in a pack is also listed alone.
       ...(category?.packs ?? [])
         .filter((pack) => pack.films.includes(film))
         .flatMap((pack) => ordersOf(packId(pack)).map((order) => partOf(order, film))),

@@ -44,7 +44,7 @@ export function findWork(id: string): Found | undefined {
   return film ? { work: film } : works.get(id)
 }
 
-/** All but the made-up ones, with the name that a person knows them by. */
+/** Every work but those of the huge library, each with a title that tells it apart. */
 export function listWorks(): { id: string; title: string }[] {
   return [...works]
     .map(([id, { work, tagline }]) => ({ id, title: tagline ? `${work.title} – ${tagline}` : work.title }))

@@ -45,7 +45,7 @@ export class PlatformItems {
     const { series, season, order, episodes } = owned
     return {
       ...this.unorderedSeason(series, season),
-      // A season's ticket has another name than a film's.
+      // The platform calls a season's ticket `id`, and a film's `ticketId`.
       orderInfo: { id: order.ticketId, orderedDate: order.orderedDate },
       episodes: (this.detailed ? season.episodes : episodes.map(({ film }) => film)).map((film) =>
         this.episode(owned, film),
@@ -81,7 +81,7 @@ export class PlatformItems {
   #unorderedEpisode(series: Series, season: Season, film: Film) {
     return {
       ...this.#unorderedFilm(film, 'EPISODE'),
-      // An episode goes by its video: this is how the application finds it in its season.
+      // An episode's id is that of its video, by which the application finds it in its season.
       id: videoId(film),
       seasonInfo: {
         id: seasonId(series, season),

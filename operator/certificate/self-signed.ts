@@ -33,7 +33,7 @@ export function makeCertificate(now = Date.now()): { key: string; cert: string }
     tagged(
       3,
       sequence(
-        // It vouches for itself alone: whoever trusts it trusts no other certificate of this key.
+        // This certificate is no authority: whoever trusts it trusts no other certificate that its key has signed.
         criticalExtension('2.5.29.19', sequence()),
         criticalExtension('2.5.29.15', bits(Buffer.from([0x80]), 7)),
         extension('2.5.29.37', sequence(identifier('1.3.6.1.5.5.7.3.1'))),

@@ -10,7 +10,7 @@ export type Command =
   /** Changes the scenario's fields that are given; a customer's changes add up. */
   | { type: 'scenario'; change: Partial<Scenario> }
   | { type: 'fault'; fault: Fault }
-  /** Answers that a delay holds back leave at once. */
+  /** Removes all faults. Answers that one of them holds back leave at once. */
   | { type: 'end-faults' }
   /** Tokens given until now count as expired. */
   | { type: 'expire-tokens' }

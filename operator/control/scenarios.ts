@@ -1,4 +1,4 @@
-/** What the control address has changed for now. It ends with the program. */
+/** What commands to the control address have changed. The changes end with the program. */
 import { accounts } from '../accounts/accounts'
 import type { Account } from '../accounts/accounts'
 import type { LicencePolicy } from '../media'

@@ -4,7 +4,7 @@ import type { Answer } from './answer'
 import { json } from './answer'
 import type { Call } from './call'
 
-/** What happens to an answer in place of its ordinary way. */
+/** What a fault does to an answer. */
 export type Outcome =
   /** Another answer; without `code` its body names none. */
   | { type: 'refuse'; status: number; code?: number; message?: string; headers?: Record<string, string> }
@@ -14,7 +14,7 @@ export type Outcome =
   | { type: 'drop' }
   /** The connection closes after so many bytes of the body, by default half of them. */
   | { type: 'cut'; after?: number }
-  /** One bit of the body is another. */
+  /** One bit of the body is changed. */
   | { type: 'forge' }
   /** The answer gives this length in place of its own, or none. */
   | { type: 'length'; value: number | null }
@@ -23,7 +23,7 @@ export interface Fault {
   /** Part of the path and query of the requests that it meets. */
   address: string
   method?: string
-  /** Requests that it meets before it is over; without it, all until it is removed. */
+  /** The number of requests that it meets. Without a number it meets all until it is removed. */
   times?: number
   /** Milliseconds before the answer. */
   delay?: number
@@ -42,7 +42,7 @@ export class Faults {
     this.#list.push({ ...fault })
   }
 
-  /** What is held back leaves at once. */
+  /** Removes all faults. Answers that one of them holds back leave at once. */
   clear(): void {
     this.#list = []
     for (const held of this.#held) held.abort()
@@ -56,7 +56,7 @@ export class Faults {
     this.#held.delete(held)
   }
 
-  /** The first fault for this request, which has then met it. */
+  /** The first fault that fits this request. The request counts towards the fault's `times`. */
   meet(call: Call): Fault | undefined {
     const address = call.address.pathname + call.address.search
     const fault = this.#list.find(

@@ -31,7 +31,7 @@ export function createService(
   base: () => string,
 ): Server {
   return createServer({ ...tls, keepAliveTimeout: 60_000 }, (request, response) => {
-    // It fails when the client goes away.
+    // `serve` fails when the client goes away.
     serve(request, response, host, base()).catch(() => response.destroy())
   })
 }

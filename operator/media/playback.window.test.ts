@@ -59,7 +59,7 @@ it.each(sampleTitles)('$name plays to its end, with sound and subtitles', async 
     player.setProtectionData({ 'org.w3.clearkey': { clearkeys: ${JSON.stringify(keys)} } })
     player.attachTTMLRenderingDiv(document.querySelector('div'))
     player.on('error', ({ error }) => errors.push(error.message))
-    // It can see the end before the element does, which then never tells it.
+    // The player can see the end before the media element does, which then never reports it.
     player.on('playbackEnded', () => (window.isOver = true))
     player.on('streamInitialized', () => player.setTextTrack(0))
     player.attachSource('/${name}/manifest.mpd')

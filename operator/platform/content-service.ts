@@ -122,7 +122,7 @@ export function contentService(operator: Operator): Route[] {
 
     route('POST', `${own}/logs/errors`, (call, { application }) => {
       expectApplication(customerOf(operator, call), application)
-      // A record of a refusal without a code has none either.
+      // `code` is not checked: the record of a refusal without a code has none either.
       if (jsonObject(call).origin !== 'WNX') throw refusal('wrongParameter', 'not an error record')
       return nothing()
     }),

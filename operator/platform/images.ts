@@ -1,4 +1,4 @@
-/** Posters and banners, drawn for each title and sent as photographs are: the window draws those far sooner. */
+/** Posters and banners, drawn for each title and sent as JPEG pictures, which the window shows far sooner. */
 import sharp from 'sharp'
 import { drawBanner, drawCover } from '../artwork'
 import { findWork } from '../catalogue/find-work'
@@ -8,7 +8,10 @@ import type { Route } from '../http/router'
 import { route } from '../http/router'
 import { refusal } from './refusals'
 
-/** Of 72 for the drawing's own size: covers of 450 by 600 and banners of 1200 by 675 are sharp on every card. */
+/**
+ * Dots per inch; 72 would keep the drawing's own size. Covers of 450 by 600 and banners of 1200 by 675 are sharp on
+ * every card.
+ */
 const density = 54
 
 // Several pictures are asked for at once: each gets one thread.

@@ -16,7 +16,7 @@ export interface MediaFile {
 const clearFilms = [36]
 const clearSample = 'shapes'
 
-/** The sample nearest to what a poster promises. */
+/** The sample film that fits each kind of poster best. */
 const samples: Readonly<Record<Motif, string>> = {
   lighthouse: 'lighthouse',
   wave: 'lighthouse',

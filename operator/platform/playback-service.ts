@@ -28,7 +28,7 @@ export function playbackService(operator: Operator): Route[] {
 
     route('DELETE', '/playback/v2/videos/:session', (_call, { session }) => {
       if (!/^PS\d+$/.test(session)) throw refusal('notFound', `${session} is no play session`)
-      // One that is closed or forgotten may be closed again: the application asks until it is told yes.
+      // Closing a closed or forgotten session succeeds, too: the application repeats the request until it does.
       if (session in operator.memory.data.playSessions.open)
         operator.memory.change(({ playSessions }) => delete playSessions.open[session])
       return nothing()
@@ -134,7 +134,10 @@ function policyFor({ scenarios }: Operator, owned: readonly OwnedFilm[], permane
   return { type: 'usable', until: Math.max(...ends) }
 }
 
-/** The part of a file that `Range: bytes=A-B` asks for; without it, or of another version than `If-Range`, all. */
+/**
+ * The part of a file that `Range: bytes=A-B` asks for. The whole file without that header, or when `If-Range` names
+ * another version.
+ */
 function rangeOf(call: Call, whole: Answer): Answer {
   if ((call.headers['if-range'] ?? whole.headers['ETag']) !== whole.headers['ETag']) return whole
   const [, first, last] = /^bytes=(\d+)-(\d*)$/.exec(call.headers.range ?? '') ?? []

@@ -20,7 +20,7 @@ const regions = new Map(
   Array.from(memberStates.matchAll(/(\w+)=(\w+)/g), ([, alpha3, alpha2]) => [alpha3!, alpha2!]),
 )
 
-/** Where the operator's other applications write something else than the system. */
+/** Names that the operator's other applications write differently from the system. */
 const names: Record<string, string> = {
   CD: 'République démocratique du Congo',
   CG: 'République du Congo',

@@ -18,7 +18,7 @@ export const operator: Operator = {
   FairplayCertiticate: new Uint8Array(),
 }
 
-/** Comes before the first stream. */
+/** Call it before the first `createStream`. */
 export function useOperator(given: Partial<Operator>): void {
   Object.assign(operator, given)
 }

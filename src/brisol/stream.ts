@@ -28,7 +28,7 @@ export interface StreamInformation {
   /** "live" when absent. */
   type?: 'vod' | 'live' | 'catchup' | 'npvr'
   url?: string
-  /** Comes before `url`. */
+  /** Takes precedence over `url`. */
   streamURL?: string
   protectionData?: ProtectionItem[]
   /** Of "catchup", in place of `protectionData`. */
@@ -71,7 +71,7 @@ const places = {
   npvr: { address: 'recordingUrl', protections: 'protectionData' },
 } as const
 
-/** Fails when the stream has no address, or no list of protections. One of another type comes out empty. */
+/** Throws without an address or a list of protections. A stream of an unknown type gets an empty address. */
 export function createStream(information: StreamInformation, options: StreamOptions): PlayerStream {
   const { type = 'live', advertisingURL } = information
   if (!(type in places)) return { url: '' }

@@ -28,7 +28,7 @@ export function timeToText(duration: number): string {
     .join(' ')
 }
 
-/** Of a film's date, which some platforms give to the day: "2019-04-30". A year stays as it is. */
+/** The year of a film's date, which some platforms give to the day: "2019-04-30". A year stays as it is. */
 export function yearOf(date: string): string {
   return date.replace(/^(\d{4})-\d\d-\d\d.*$/, '$1')
 }

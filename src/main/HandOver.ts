@@ -8,9 +8,8 @@ import type { SplashScreen } from './SplashScreen'
 export const FALLBACK_DELAY = 10_000
 
 /**
- * The passage from the splash window to the main window, and what the page must not miss on the way: the start time
- * and a link that came early. Both wait until the window has been handed over and its page listens: `ready`, once in a
- * run.
+ * Replaces the splash window by the main window. Keeps the start time and an early link until the main window is shown
+ * and its page listens; then sends them, and emits `ready` once in a run.
  */
 export class HandOver extends Emitter<{ ready: [window: ShellWindow] }> {
   private window: ShellWindow | undefined
@@ -29,7 +28,7 @@ export class HandOver extends Emitter<{ ready: [window: ShellWindow] }> {
     super()
   }
 
-  /** A new main window: nobody listens there yet, and it must be shown one day even if its page never reports. */
+  /** Takes a new main window, and shows it after `FALLBACK_DELAY` even if its page never reports ready. */
   expectWindow(window: ShellWindow): void {
     this.window = window
     window.on('page-loaded', () => this.pageLoaded())
@@ -43,7 +42,7 @@ export class HandOver extends Emitter<{ ready: [window: ShellWindow] }> {
     if (this.done) return
     this.fallback ??= setTimeout(() => {
       this.fallback = undefined
-      // The decryption components can take longer than this; the new main window then starts the wait afresh.
+      // The decryption components can take longer than this delay, which `expectWindow` then starts again.
       if (!this.window) return
       this.splash.progress(100)
       this.log.error('timeout')
@@ -72,14 +71,14 @@ export class HandOver extends Emitter<{ ready: [window: ShellWindow] }> {
     this.fallback = undefined
   }
 
-  /** Happens once for a window: the page may report ready again when the user has long minimised it. */
+  /** Shows a window only once: its page may report ready again when the user has long minimised it. */
   private handOver(): void {
     if (!this.window) return
     if (!this.done) {
       this.done = true
       this.stop()
       this.window.show()
-      // Closed earlier, it would leave the screen empty for a moment.
+      // Closed earlier, the splash window would leave the screen empty for a moment.
       void this.window.whenDrawn().then(() => this.splash.close())
     }
     this.deliver()

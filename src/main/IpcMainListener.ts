@@ -89,7 +89,7 @@ const requests: {
 const handlerName = (channel: string) =>
   channel.split(/[_/]/).reduce((name, word) => name + word.charAt(0).toUpperCase() + word.slice(1), 'on')
 
-/** Hears everything that the application's pages tell or ask the main process. */
+/** Handles everything that the application's pages tell or ask the main process. */
 export function listenToPages(shell: Shell, logFile: LogFile, pageTargets: PageTargets): void {
   const log = logFile.logger
   const targets = { ...pageTargets, follow: refreshItemFollower(shell.menu) }

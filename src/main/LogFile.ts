@@ -10,7 +10,7 @@ export type ProcessKind = 'main' | 'renderer'
 
 /**
  * The log of all processes: a file that keeps the lines of earlier runs, and the console. Each line is on disk when
- * `write` returns, so the last words of a crash are kept.
+ * `write` returns, so a crash loses none.
  */
 export class LogFile {
   /** For the lines of the main process itself. */

@@ -20,7 +20,7 @@ import { checkWidevineReady } from './widevine'
 
 export type Pages = { main: string; splash: string }
 
-/** What the start-up has made ready, and the parts that come from elsewhere. */
+/** What `start` hands to the application. */
 export type Outfit = {
   shell: Shell
   logFile: LogFile
@@ -62,7 +62,7 @@ export class MainApplication implements PageCommands {
       isWNXFreezed: store.get('isWNXFreezed'),
       widevine: { ready: false, updated: false },
     }
-    // The splash page already asks for the configuration.
+    // Before any window opens: the splash page already asks for the configuration.
     listenToPages(shell, logFile, { application: this, updater: this.updater, facts: this.facts })
     this.followShell()
   }
@@ -80,7 +80,7 @@ export class MainApplication implements PageCommands {
     // Made at the same time, the main window would slow down the splash screen.
     await Promise.all([splashed, shell.components.whenReady()])
     if (shell.app.isEnding) return
-    // A start that is to open a link goes on: the new version would not know of it.
+    // No update when this start is to open a link: the new version would not get it.
     const isFree = !this.facts.isWNXFreezed && !findLink(shell.app.argv, this.config.APP.SCHEME)
     if (isFree && (await this.updater.installWaiting())) return
     this.facts.widevine = checkWidevineReady(shell.components, store, this.log)
@@ -123,7 +123,7 @@ export class MainApplication implements PageCommands {
     this.splash.progress(percent)
   }
 
-  /** The window's first screen stands. */
+  /** The main page has drawn its first screen. */
   onAppReady(): void {
     this.onLaunchProgress(100)
     this.handOver.pageReady()
@@ -193,7 +193,7 @@ export class MainApplication implements PageCommands {
     })
   }
 
-  /** Until the hand-over the splash window stands for the application. */
+  /** Brings the windows to the front. Before the hand-over there is only the splash window, which stays as it is. */
   private comeForward(): void {
     if (!this.mainWindow?.isVisible()) return
     if (this.mainWindow.isMinimized()) this.mainWindow.restore()

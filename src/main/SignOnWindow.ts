@@ -3,12 +3,15 @@ import type { Logger } from '@/log'
 import type { Shell, ShellWindow } from '@/shell/types'
 import { wasOvertaken } from './load-failures'
 
-/** Milliseconds after which it is shown without its page: it holds up the main one, and can be closed. */
+/**
+ * Milliseconds after which the sign-on window appears even without its page: it blocks the main window, so the user has
+ * to be able to close it.
+ */
 export const LONGEST_HIDING = 3000
 
 /**
- * Shows the operator's sign-on page over the main window, one at a time. The page is a stranger: it gets none of the
- * shell's facilities, only the cookies that it shares with the other windows. It ends a sign-on with a link of the
+ * Shows the operator's sign-on page over the main window, one at a time. The page is not the application's own, so it
+ * gets no `window.shell`, only the cookies that it shares with the other windows. It ends a sign-on with a link of the
  * application's scheme.
  */
 export class SignOnWindow {
@@ -47,7 +50,8 @@ export class SignOnWindow {
     try {
       await window.load(address)
     } catch (error) {
-      // The answer can also be a link of the application, or a file. Unseen, the window would hold up the main one.
+      // A page that has moved on by itself is fine. But the service can also answer with a link of the application or
+      // with a file: the window then has no page, and would block the main window unseen.
       if (wasOvertaken(error) && window.address) return
       window.close()
       if (!wasOvertaken(error)) await this.explain(parent, error)
@@ -64,7 +68,7 @@ export class SignOnWindow {
     })
   }
 
-  /** Brings it before the main window again, which takes no input while it is open. */
+  /** Brings the sign-on window to the front again: while it is open, the main window takes no input. */
   focus(): void {
     this.window?.focus()
   }

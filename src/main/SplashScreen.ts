@@ -16,7 +16,7 @@ export class SplashScreen {
     private readonly log: Logger,
   ) {}
 
-  /** Resolves when its page stands, or will not. */
+  /** Resolves when the splash page has loaded, or has failed to. */
   async open(address: string, onLoaded: () => void): Promise<void> {
     const window = this.shell.createWindow({
       width: 500,
@@ -52,7 +52,7 @@ export class SplashScreen {
     this.window?.send(SPLASH_PROGRESS, percent)
   }
 
-  /** Milliseconds for which it should not be closed yet. */
+  /** Milliseconds until the splash window may close. */
   get remainingStay(): number {
     if (!this.window) return 0
     const now = performance.now()

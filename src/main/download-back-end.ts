@@ -20,7 +20,7 @@ export function createDownloadBackEnd(shell: Shell): DownloadBackEnd {
         windows: () =>
           shell.windows().map((window) => ({
             id: window.id,
-            // Made of plain data by the engine; what JSON cannot carry is left out on the way.
+            // The engine's messages are plain data; what JSON cannot carry is left out on the way.
             send: (channel, message) => window.send(channel, message as Copyable),
           })),
         onRequest: (channel, listener) =>

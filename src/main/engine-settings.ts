@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import type { Configuration } from '@/configuration'
 import type { UserSettings } from '@/harbex/harbexIndex'
 
-/** A key that the configuration lacks leaves the engine on its own default, but for the two request modes. */
+/** The engine has its own default for a key that the configuration lacks, but for `useHeadRequests` and `noCache`. */
 export function engineSettings(userData: string, section: Configuration['HARBEX']): UserSettings {
   return {
     appDir: join(userData, 'harbex'),

@@ -6,7 +6,7 @@ import { start } from './start'
 async function main(): Promise<void> {
   const startedAt = new Date()
 
-  // Writing fails when the program that reads the output has ended.
+  // Writing fails when the program that reads the output has ended. The application goes on all the same.
   for (const stream of [process.stdout, process.stderr]) stream.on('error', () => undefined)
 
   /** A parent process with a channel ends and restarts the application. */
@@ -15,7 +15,7 @@ async function main(): Promise<void> {
     starter && { relaunch: () => new Promise((resolve) => starter('relaunch', () => resolve())) },
   )
   process.once('disconnect', () => shell.app.quit())
-  // It can have gone while this script was loading.
+  // The parent process can have ended while this script was loading.
   if (starter && !process.connected) return shell.app.quit()
 
   const target = process.env['BUILD_TARGET']

@@ -37,7 +37,7 @@ export function createMainWindow(shell: Shell, config: Configuration, log: Logge
   return window
 }
 
-/** Loads the page once local addresses are sure to be reached directly. No failed step keeps the page away. */
+/** Keeps proxies away from local addresses, then loads the page, even when an earlier step has failed. */
 export async function loadMainPage(
   { app, session }: Shell,
   window: ShellWindow,
@@ -56,13 +56,13 @@ export async function loadMainPage(
   }
 }
 
-/** The page's own title never shows; only a platform's label is added to the application's name. */
+/** Keeps the application's title on the window, whatever title the page gives itself. */
 function keepTitle(window: ShellWindow, title: string): void {
   window.on('title-updated', (event) => event.preventDefault())
   window.on('page-loaded', () => window.setTitle(title))
 }
 
-/** New windows are refused by the shell already. */
+/** Lets the window show only the pages that `destinationOf` allows. The shell already refuses new windows. */
 function keepOnOwnPages(shell: Shell, window: ShellWindow, operator: ReadonlySet<string>, log: Logger): void {
   window.on('will-navigate', (event, address) => {
     const destination = destinationOf(address, shell.pageOrigin, operator)
@@ -110,7 +110,7 @@ function offerToCloseWhenUnresponsive({ dialogs }: Shell, window: ShellWindow, l
   })
 }
 
-/** Neither settings nor licences can be kept then. */
+/** On a full disk neither settings nor licences can be kept. */
 export async function warnOfFullDisk({ dialogs }: Shell, window: ShellWindow, log: Logger): Promise<void> {
   log.warn('The disk with the user data is full')
   await dialogs.messageBox(window, {

@@ -80,7 +80,7 @@ const helpItems: Entry[] = [
   {
     id: 'talvek_help',
     label: 'TALVEK_HELP',
-    // Read when it is chosen: the configuration says where the operator's pages are.
+    // The link is read when the item is chosen, since the configuration says where the operator's pages are.
     does: ({ send }) => send(IPCEvents.TALVEK_HELP, { link: i18n.t('TALVEK_HELP_LINK') }),
   },
   { id: 'update', label: 'UPDATE', does: ({ checkForUpdate }) => checkForUpdate() },

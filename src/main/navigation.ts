@@ -15,7 +15,7 @@ export function destinationOf(
   return isLocal || target.origin === pageOrigin ? 'window' : 'browser'
 }
 
-/** With their ports. The operator's services can live on this machine, too. */
+/** Hosts and ports of all addresses in the configuration: the operator's services can run on this machine, too. */
 export function operatorHosts(config: Configuration): ReadonlySet<string> {
   const settings = Object.values(config).flatMap((section) => Object.values(section) as unknown[])
   return new Set(settings.flatMap((value) => (isAddress(value) ? [new URL(value).host] : [])))

@@ -4,7 +4,7 @@ import type { MenuHost } from '@/shell/types'
 /** What the window reports of its reach to the platform. */
 export type Reach = { authenticationState: AuthentState; networkOnLine: boolean; maintenanceMode: boolean }
 
-/** Gives a function that takes each report: the library can be refreshed while the platform is within reach. */
+/** Gives a function that takes each report, and enables the menu's refresh item while the platform is within reach. */
 export function refreshItemFollower(menu: MenuHost): (reported: Partial<Reach>) => void {
   const reach: Reach = {
     authenticationState: AuthentState.Disconnected,

@@ -6,7 +6,7 @@ import type { Logger } from '@/log'
 import type { BrowsingSession } from '@/shell/types'
 import { replaceFile } from '@/replace-file'
 
-/** Holds where the configuration names no portal. */
+/** The portal's origin when the configuration names none. */
 const DEFAULT_ORIGIN = 'https://vod.talvek.example'
 
 /** The highest port that the fragment server can have. */

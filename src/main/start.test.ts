@@ -400,7 +400,7 @@ test('a page whose process is lost ends the application', async () => {
   expect(logText()).toContain('[error] webContents 2 crashed: https://app.test/index.html (killed=false)')
 })
 
-test('an end during the start leaves it at the splash window', async () => {
+test('an application that ends during its start opens no main window', async () => {
   let ready = () => {}
   shell.componentsReady = new Promise((resolve) => (ready = resolve))
   const started = run()

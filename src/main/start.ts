@@ -77,7 +77,7 @@ export async function start(
   }
 }
 
-/** It carries the signature with which the user-identifier service is asked. */
+/** Keeps `USER_GID_URL` out of the log: the address carries the signature for the user-identifier service. */
 const withoutUserAddress = (key: string, value: unknown) => (key === 'USER_GID_URL' ? undefined : value)
 
 async function usableConfig(shell: Shell, log: Logger): Promise<Configuration | undefined> {

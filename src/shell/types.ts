@@ -9,7 +9,7 @@
 /** Values that survive the way between a page and the main process: what JSON can carry, and `undefined`. */
 export type Copyable = string | number | boolean | null | undefined | Copyable[] | { [key: string]: Copyable }
 
-/** Gives the subscription back. */
+/** Ends the subscription. */
 export type Unsubscribe = () => void
 
 /** Typed notices: `on(name, listener)` with the arguments that the table `Notices` gives for the name. */
@@ -59,7 +59,7 @@ export interface ShellApp extends Notifier<AppNotices> {
   readonly version: string
   /** The arguments of this start, without the program and the script. */
   readonly argv: readonly string[]
-  /** Somebody has asked for the end: what is still starting stops there. */
+  /** `quit`, `exit` or `relaunch` was called: whatever is still starting has to stop. */
   readonly isEnding: boolean
   /** False when another instance runs: it then gets this start's arguments as `second-start`. */
   requestSingleInstanceLock(): Promise<boolean>
@@ -87,13 +87,13 @@ export type AppNotices = {
   activate: []
   /** A page's process ended although its window was not being closed. */
   'page-process-gone': [page: { id: number; address: string; killed: boolean }]
-  /** Something for which nobody waits has failed in a window that is still there. The error completes the sentence. */
+  /** Something that no caller waits for has failed in an open window. The error completes the sentence. */
   failure: [sentence: string, error: unknown]
 }
 
 /** A shell follows the wishes about frame, title bar and buttons as far as its windows can. */
 export interface WindowOptions {
-  /** Without "false" the window appears with its first page. */
+  /** The window appears with its first page, unless this is false. */
   show?: boolean
   width?: number
   height?: number
@@ -130,7 +130,7 @@ export interface Bounds {
 export interface ShellWindow extends Notifier<WindowNotices> {
   /** Never given twice in a run. */
   readonly id: number
-  /** The address of the page that it shows. */
+  /** The address of the page that the window shows. */
   readonly address: string
   readonly isDestroyed: boolean
   /**
@@ -140,7 +140,7 @@ export interface ShellWindow extends Notifier<WindowNotices> {
    */
   load(address: string): Promise<void>
   show(): void
-  /** Resolves when the page is drawn where the user sees it; after a second all the same. */
+  /** Resolves when the page is drawn where the user sees it, or after a second. */
   whenDrawn(): Promise<void>
   hide(): void
   isVisible(): boolean
@@ -163,7 +163,7 @@ export interface ShellWindow extends Notifier<WindowNotices> {
   getContentSize(): { width: number; height: number }
   setContentSize(width: number, height: number): void
   setMinimumSize(width: number, height: number): void
-  /** The next start takes the window's size over; a passing one, such as a film's, is not for keeps. */
+  /** Whether the next start restores the window's present size. False for a passing size, such as a film's. */
   isSizeForKeeps: boolean
   openDevTools(): void
   /** A message to the page; dropped when the window is gone. */
@@ -174,7 +174,10 @@ export interface ShellWindow extends Notifier<WindowNotices> {
 }
 
 export type WindowNotices = {
-  /** About to close. It can be refused when the application has asked for it, not when the user has. */
+  /**
+   * The window is about to close. Listeners can refuse that when the application has called `close`, not when the user
+   * closes the window.
+   */
   close: [event: Preventable]
   closed: []
   'ready-to-show': []
@@ -298,8 +301,8 @@ export interface DecryptionComponents {
 /** Puts another version of the application in the place of the one that runs. */
 export interface Installer {
   /**
-   * Runs an installation file: on Windows a program, on macOS a package. The caller has made sure that it is the right
-   * one. The application ends, and the new version starts. Rejects when nothing was installed; then it goes on.
+   * Runs an installation file: on Windows a program, on macOS a package. The caller must have checked the file. The
+   * application ends, and the new version starts. Rejects when nothing was installed; the application then goes on.
    */
   install(path: string): Promise<void>
 }

@@ -7,7 +7,7 @@ const number = (text) => (text === '' ? undefined : Number(text))
 const choices = await ask('choices')
 let state
 
-/** An account that nothing speaks against. */
+/** The fields of an account that the operator serves. */
 const inOrder = {
   accountStatus: 'REGISTERED',
   switchedInstanceCause: '',
@@ -148,7 +148,7 @@ function showState(next) {
 const longestTable = 300
 let last = 0
 
-/** Takes the new requests in; those that still ran are asked for again next time. */
+/** Shows the new requests. Those that are still running are asked for again next time. */
 async function followJournal() {
   const entries = await ask(`journal?after=${last}`)
   const running = entries.find(({ endedAt }) => endedAt === null)

@@ -49,7 +49,7 @@ export class V1MigrationService {
     if (!this.serviceFolder) return ''
     try {
       const xml = readFileSync(join(this.serviceFolder, 'pfm.oob'), 'utf8')
-      // Few machines have such a file, and every start would wait for the parser.
+      // Loaded only here: few machines have such a file, and otherwise every start would wait for the parser.
       const { DOMParser } = await import('@xmldom/xmldom')
       const root = new DOMParser({ onError: refuse }).parseFromString(xml, 'text/xml').documentElement
       const element = Array.from(root?.childNodes ?? []).find(

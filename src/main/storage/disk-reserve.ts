@@ -1,6 +1,6 @@
 /**
- * Room for the day when the disk is full. The pages' databases open only where something can still be written, and
- * without them the user would not find the films that he could delete.
+ * A file that takes some room on the disk, and is deleted when the disk is full. The pages' databases open only where
+ * something can still be written, and without them the user would not find the films that he could delete.
  */
 import { randomBytes } from 'node:crypto'
 import { existsSync, rmSync, statfsSync } from 'node:fs'
@@ -20,17 +20,17 @@ function freeBytes(folder: string): number {
   }
 }
 
-/** Tells whether the disk is full, and then gives the room back. To be asked before anything is written. */
+/** Tells whether the disk is full, and then deletes the reserve. Call it before anything is written. */
 export function releaseReserve(folder: string): boolean {
   const isFull = freeBytes(folder) < RESERVE_BYTES
   if (isFull) rmSync(pathIn(folder), { force: true })
   return isFull
 }
 
-/** Takes the room, unless the disk is nearly full already. */
+/** Writes the reserve, unless the disk is nearly full already. */
 export async function keepReserve(folder: string): Promise<void> {
   const path = pathIn(folder)
   if (existsSync(path) || freeBytes(folder) < 10 * RESERVE_BYTES) return
-  // Nothing that a file system could store in less.
+  // Random bytes, which no file system can store in less.
   await writeFile(path, randomBytes(RESERVE_BYTES)).catch(() => rm(path, { force: true }))
 }

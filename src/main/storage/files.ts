@@ -16,7 +16,7 @@ export function parseJson(text: string): unknown {
   return JSON.parse(text.replace(/^\uFEFF/, ''))
 }
 
-/** Keeps a damaged file under a name of its own, so that its successor destroys nothing. */
+/** Renames a damaged file, so that its successor does not overwrite it. */
 export function setAside(path: string, log: Logger): void {
   const kept = `${path}.damaged-${Date.now()}`
   try {

@@ -44,7 +44,7 @@ export class FakeNotifier<
     this.events.emit(String(name), ...args)
   }
 
-  /** Gives a notice whose default behaviour can be refused; tells whether it was. */
+  /** Emits a notice that listeners can refuse, and tells whether one has. */
   refuses<Name extends keyof Notices>(name: Name, ...rest: unknown[]): boolean {
     let refused = false
     const event = { preventDefault: () => (refused = true) }
@@ -73,7 +73,7 @@ export class FakeWindow extends FakeNotifier<WindowNotices> implements ShellWind
     this.title = options.title ?? ''
   }
 
-  /** Stays under way until the test gives `page-loaded` or has it fail. */
+  /** Resolves at once, or rejects as `loadFailures` says. The test itself emits `page-loaded`. */
   load(address: string): Promise<void> {
     const failure = this.shell.loadFailures[address]
     if (failure) return Promise.reject(failure)

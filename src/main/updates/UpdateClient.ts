@@ -9,19 +9,19 @@ import { replaceFile } from '@/replace-file'
 import type { Installer } from '@/shell/types'
 import { isNewer, readRelease, type Release } from './release'
 
-/** Milliseconds of silence after which the line counts as dead. */
+/** Milliseconds without data after which a connection counts as dead. */
 const TIMEOUT = 30_000
 /** Bytes of the feed's document that are read. */
 const FEED_SIZE = 64 * 1024
 const BLOCK_SIZE = 256 * 1024
-/** Also what a scanner has open for a moment. */
+/** Tries again for files that a virus scanner has open for a moment. */
 const GONE = { recursive: true, force: true, maxRetries: 5 }
 
-/** Tells which release lies beside it. No release's file can have this name. */
+/** Says which release lies beside it. No release's file can have this name. */
 const NOTE = '.release.json'
 
 interface Note extends Release {
-  /** Its installation was begun at a start. */
+  /** An earlier start has already begun to install this release. */
   isTaken: boolean
 }
 
@@ -31,7 +31,7 @@ export interface UpdateSource {
   headers: Record<string, string>
   /** The version that runs. */
   version: string
-  /** Holds the downloaded file, and nothing else. */
+  /** Holds the downloaded file and its note; everything else in it is removed. */
   folder: string
   installer: Installer
   /** Loaded when it is first needed. */
@@ -90,7 +90,7 @@ export class UpdateClient {
     }
   }
 
-  /** A file that the system still holds goes with the next version. */
+  /** Removes the files of other releases. One that is still in use is removed with the next release. */
   private async removeOthers({ file }: Release): Promise<void> {
     const { folder } = this.source
     const others = (await readdir(folder)).filter((name) => name !== file && name !== NOTE)
@@ -100,14 +100,14 @@ export class UpdateClient {
   /** Ends the application and has the new version installed. Rejects when that cannot begin. */
   async quitAndInstall(release: Release): Promise<void> {
     const path = this.pathOf(release)
-    // It may have been changed since it was downloaded.
+    // The file may have been changed since it was downloaded.
     await checkFile(path, release)
     await this.source.installer.install(path)
   }
 
   /**
-   * What an earlier run has downloaded and nobody has installed. It is given once: a version that cannot be installed
-   * must not stand in the way of every start.
+   * The release that an earlier run has downloaded and nobody has installed. Given only once: a version that cannot be
+   * installed must not hold up every start.
    */
   async takeWaiting(): Promise<Release | undefined> {
     const note = await this.readNote()
@@ -122,7 +122,7 @@ export class UpdateClient {
     return release
   }
 
-  /** Rejects when what is there is no note. */
+  /** Gives nothing when there is no note, and rejects when it is damaged. */
   private async readNote(): Promise<Note | undefined> {
     const text = await readFile(join(this.source.folder, NOTE), 'utf8').catch(() => undefined)
     if (text === undefined) return undefined

@@ -15,7 +15,7 @@ import { UpdateClient } from './UpdateClient'
 export class Updater {
   private readonly client: UpdateClient | undefined
   private isOff = false
-  /** The latest check was asked for by the user: what comes of one that runs is shown to him, too. */
+  /** The user has asked for the latest check. If an earlier one still runs, he sees the result of that. */
   private notifyUser = false
   private downloaded: Release | undefined
   private running: Promise<void> | undefined
@@ -133,7 +133,7 @@ export class Updater {
 
   private async quitAndInstall(): Promise<void> {
     const release = this.downloaded
-    // Once, however many boxes ask. After a failure the next check looks at the file again.
+    // Installs once, even if the user says yes in several boxes. After a failure the next check reads the file again.
     this.downloaded = undefined
     if (!release) return
     try {
@@ -170,7 +170,7 @@ export class Updater {
   }
 }
 
-/** The way of the downloads, by the system's proxy. Loaded with the first check: no start waits for it. */
+/** The download engine's HTTP client, with the system's proxy. Loaded with the first check: no start waits for it. */
 async function createHttpClient({ session }: Shell): Promise<HttpClient> {
   const { createHttpClient: create } = await import('@/harbex/transfer/http-client')
   return create((address) => session.resolveProxy(address))

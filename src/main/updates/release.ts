@@ -12,11 +12,11 @@ export interface Release {
 const isText = (value: unknown, form: RegExp): value is string =>
   typeof value === 'string' && form.test(value)
 
-/** Reads the feed's document. What is no release is refused whole: its file would be run on this machine. */
+/** Reads the feed's document. Throws unless every field is sound: the file that it names will run on this machine. */
 export function readRelease(text: string): Release {
   const { version, file, size, sha512 } = (JSON.parse(text) ?? {}) as Partial<Record<keyof Release, unknown>>
   if (!isText(version, /^\d{1,9}(\.\d{1,9}){1,3}$/)) throw new Error('The feed names no version')
-  // A name alone: it becomes the file's name on this disk, too.
+  // No path: the downloaded file gets this name on this disk.
   if (!isText(file, /^\w[\w.-]{0,99}$/)) throw new Error('The feed names no file')
   if (!Number.isSafeInteger(size) || Number(size) <= 0) throw new Error('The feed gives no size')
   if (!isText(sha512, /^[\w+/]{86}==$/)) throw new Error('The feed gives no digest')

@@ -1,7 +1,7 @@
 import type { Menu, MenuHost, MenuItem, MenuItemTemplate } from '../types'
 import type { UiMenuEntry, UiMenuItem } from './page/ui/types'
 
-/** The installed menu. `onChange` hears of every write to an item. */
+/** The installed menu. Calls `onChange` whenever the menu or one of its items changes. */
 export class ApplicationMenu implements MenuHost {
   private menu: InstalledMenu | undefined
 
@@ -22,7 +22,7 @@ export class ApplicationMenu implements MenuHost {
     return this.menu?.model() ?? null
   }
 
-  /** The item that the menu bar knows by this key, as long as it can be chosen. */
+  /** The template of the item with this key, unless the item or a menu above it is disabled. */
   chosen(key: string): MenuItemTemplate | undefined {
     return this.menu?.chosen(key)
   }

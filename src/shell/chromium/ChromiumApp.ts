@@ -22,7 +22,7 @@ export interface ApplicationOptions {
   browser: string | undefined
   /** Ends the process, once nothing is left that the shell has started. */
   exit: (status: number) => void
-  /** Has the application started again after its end. Without it the application does that itself. */
+  /** Starts the application again once it has ended. Without this function the application starts itself anew. */
   relaunch?: () => Promise<void>
 }
 
@@ -42,7 +42,7 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
   private readonly paths: Partial<Record<PathName, string>> & ReturnType<typeof standardPaths>
   private lock: InstanceLock | undefined
   isEnding = false
-  /** Starts that came before anybody listened. */
+  /** Arguments of further starts that arrived before anybody listened to `second-start`. */
   private earlyStarts: string[][] = []
 
   constructor(
@@ -80,7 +80,7 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
     try {
       await this.lifecycle.start()
     } catch (error) {
-      // Whoever handles the error: a start without windows must not end as a success.
+      // Even when the caller handles the error, a start without windows must not end with status 0.
       process.exitCode = 1
       throw error
     }
@@ -124,7 +124,7 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
 
   getPath(name: PathName): string {
     const { paths, options } = this
-    // Only when somebody asks: on Windows a program has to look it up.
+    // Looked up on first use, since Windows needs a program for that.
     return (paths[name] ??= videosFolder(options.system, options.environment, paths.home))
   }
 
@@ -142,7 +142,7 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
       home: this.paths.home,
       userData: this.paths.userData,
       icon: join(folder, ICON),
-      // Whoever opens a link knows neither the variables nor the arguments of this start.
+      // The system runs this command without the variables and arguments of the present start.
       command: [
         process.execPath,
         ...process.execArgv,
@@ -154,7 +154,7 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
   }
 
   setUserModelId(): void {
-    // The windows belong to the browser's process, whose identity is its own.
+    // Nothing to do: the windows belong to the browser's process, which has an identifier of its own.
   }
 
   /** Delivers a link that a page has opened, as the system delivers those of other applications. */

@@ -9,7 +9,7 @@ export class ChromiumSession implements BrowsingSession {
     private readonly rules: HeaderRules,
     private readonly proxies: ProxySource,
     readonly setProxyScript: (scriptAddress: string) => Promise<void>,
-    /** The browser takes commands about its cache and cookies from any page. */
+    /** Gives any open page: the browser takes commands about its cache and cookies through each of them. */
     private readonly anyPage: () => Promise<DevTools | undefined>,
   ) {}
 

@@ -92,19 +92,19 @@ export class ChromiumShell implements Shell, WindowHost {
   createWindow(options: WindowOptions): ChromiumWindow {
     const window = new ChromiumWindow(this.nextWindowId++, options, this)
     this.openWindows.add(window)
-    // What was under way at the end may still ask for one.
+    // Work that is still running while the application ends must not leave a window open.
     if (this.isEnding) window.destroy()
     const parent = this.windows().find((each) => each === options.parent)
     if (parent) this.bindToParent(window, parent)
     return window
   }
 
-  /** A window goes with its parent, which takes no input while a modal one is open. */
+  /** Closes the window with its parent. While a modal window is open, its parent takes no input. */
   private bindToParent(window: ChromiumWindow, parent: ChromiumWindow): void {
     const updateInput = () => parent.surface.setBlocked(this.modalOver(parent) !== undefined)
     const off = parent.on('closed', () => window.destroy())
     updateInput()
-    // It would open below the parent, which takes no input then.
+    // Otherwise the window would open below its parent, and the user could reach neither.
     if (parent.frame.isOnTop) window.setAlwaysOnTop(true)
     window.on('closed', () => {
       off()
@@ -155,7 +155,7 @@ export class ChromiumShell implements Shell, WindowHost {
     if (this.isEnding) throw new Error('The application is ending')
     if (!options.browser)
       throw new Error('No browser: set CIRAVEL_BROWSER to the program of a Chromium-based browser')
-    // On a full disk the application opens all the same: how else would the user delete a film there?
+    // The application also has to open on a full disk, so that the user can delete films there.
     await prepareProfile(this.profile).catch((error: unknown) =>
       this.onFailure('The browser keeps its former settings:', error),
     )
@@ -166,7 +166,7 @@ export class ChromiumShell implements Shell, WindowHost {
       switches: browserSwitches(options.argv),
       environment: options.environment,
     })
-    // Not awaited: the browser takes commands in their order, so these hold before a window asks for anything.
+    // Not awaited: the browser runs commands in order, so the permissions are set before any page needs them.
     void setPermissions(browser, (error) => this.onFailure('The browser does not take a setting:', error))
     browser.connection.on('Target.targetDestroyed', ({ targetId }) => this.windowOf(targetId)?.onGone())
     browser.connection.on('Target.targetCrashed', ({ targetId, status }) => {
@@ -183,7 +183,7 @@ export class ChromiumShell implements Shell, WindowHost {
     return browser
   }
 
-  /** Lies where the user data was at the start, wherever that goes later. */
+  /** The browser's profile stays in the `userData` folder of the start, even when `setPath` moves `userData`. */
   private get profile(): string {
     return (this.profileFolder ??= join(this.app.getPath('userData'), 'browser'))
   }
@@ -241,7 +241,7 @@ export class ChromiumShell implements Shell, WindowHost {
     this.app.deliverLink(address)
   }
 
-  /** The same failure again and again is reported once. */
+  /** Reports a failure, unless it is the same as the last one. */
   onFailure(sentence: string, error: unknown): void {
     const failure = `${sentence} ${String(error)}`
     if (failure !== this.lastFailure) this.app.emit('failure', sentence, error)
@@ -263,7 +263,7 @@ export class ChromiumShell implements Shell, WindowHost {
 
   private async closeWindows(): Promise<void> {
     this.isEnding = true
-    // The user may have moved them a moment ago; a browser that does not answer keeps nobody waiting.
+    // Reads where the user has left the windows, but waits no longer than 500 ms for the browser's answer.
     const seen = Promise.allSettled(this.windows().map(({ frame }) => frame.look()))
     await Promise.race([seen, sleep(500, undefined, { ref: false })])
     for (const window of this.windows()) window.destroy()

@@ -11,8 +11,8 @@ const settings = {
 }
 
 /**
- * The module travels with the application: there is nothing to fetch and no update of its own. The version is always
- * its own: browsers give pages a Widevine without a word on its version.
+ * The decryption module is part of the application, so it is never downloaded or updated on its own. `version` is
+ * always this module's, even where the browser's own Widevine is used: browsers do not tell its version.
  */
 export class Components implements DecryptionComponents {
   private readonly version: string | undefined

@@ -5,18 +5,18 @@ import type { ChromiumWindow } from './window/ChromiumWindow'
 
 const BOX_SIZE = { width: 480, height: 300 }
 
-/** What the log says when a box goes without the user's answer, though its window stays. */
+/** What the log says when a box closes without the user's answer although its window stays open. */
 const lost = 'A message was not answered:'
 
 interface Surroundings {
   readonly app: { readonly name: string }
   windows(): ChromiumWindow[]
-  /** For a message alone. */
+  /** Creates a window that shows only a message box. */
   createBoxWindow(options: WindowOptions): ChromiumWindow
 }
 
 export function createDialogs(shell: Surroundings): Dialogs {
-  /** A box that no window can show gets a small one of its own, over the window that it is about. */
+  /** Shows a box in a small window of its own, over `parent`, when no open window can show it. */
   async function standAlone(options: MessageBoxOptions, parent?: ShellWindow): Promise<number> {
     const title = options.title ?? shell.app.name
     const window = shell.createBoxWindow({

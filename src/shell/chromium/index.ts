@@ -8,7 +8,7 @@ import { ChromiumShell, type ChromiumShellOptions } from './ChromiumShell'
 /**
  * Without options the shell of the running application: the main script's folder holds the pages, the package
  * manifest and the script for the pages; `--browser=…` or `CIRAVEL_BROWSER` names the browser's program. A start that
- * only hands a link to the running instance needs none.
+ * only hands a link to the running instance needs no browser.
  */
 export async function createShell(given: Partial<ChromiumShellOptions> = {}): Promise<Shell> {
   const environment = given.environment ?? process.env

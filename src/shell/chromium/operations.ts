@@ -22,7 +22,7 @@ interface Operation<Name extends keyof PageOperations> {
     context: { shell: Reachable; window: ChromiumWindow },
     ...args: Arguments<Name>
   ): Result<Name> | Promise<Result<Name>>
-  /** Asks the user, so the page can't stand still for it. */
+  /** Waits for the user's answer, so a page must not call it synchronously. */
   asksUser?: true
 }
 

@@ -4,9 +4,9 @@ import type { FolderCreation, FolderListing, FolderPlace, UiMenuItem } from './p
 
 /** The address of the application's own pages. Nothing listens there: the shell answers the requests itself. */
 export const APP_ORIGIN = 'https://app.ciravel.localhost'
-/** Requests for which the page stands still go to this path. */
+/** Synchronous requests of a page go to this path. */
 export const SYNC_PATH = '/.shell/request'
-/** A proxy script's page asks here for a host's IP address, which follows the question mark. It stands still, too. */
+/** A proxy script's page asks here, synchronously too, for the IP address of the host after the question mark. */
 export const NAME_SERVICE = 'https://names.invalid/?'
 
 /**
@@ -93,7 +93,7 @@ export type FromSurface =
   | { kind: 'resized'; width: number; height: number }
   /** The user has turned to the window or away from it, and can have moved it. */
   | { kind: 'touched' }
-  /** The page ends, and at times its window with it, which stands there. */
+  /** The page ends, perhaps with its window. `bounds` is where the window stands. */
   | { kind: 'leaving'; bounds: Bounds }
   /** The user has tried to use a page that waits for a modal window. */
   | { kind: 'blocked-input' }

@@ -126,7 +126,7 @@ test('a page of another origin has no way into the machine', async () => {
   expect(existsSync(join(application.home, 'stolen'))).toBe(false)
 
   await expect(other.load(`${stranger}/file`)).rejects.toMatchObject({ code: 'ERR_ABORTED' })
-  // The browser takes this one for a page of the internet.
+  // The browser counts a "data:" page among those of the internet.
   await other.load('data:text/html;charset=utf-8,<title>Elsewhere</title>')
   const reach = `fetch('${stranger}').then(() => 'reached', () => 'refused')`
   expect([await runInPage(other, reach), await runInPage(window, reach)]).toEqual(['refused', 'reached'])
@@ -151,7 +151,7 @@ test('no page has the browser ask the user for anything', async () => {
   expect(await runInPage(other, states([...denied, ...needed]))).toEqual(['denied'])
   expect(await runInPage(window, states(denied))).toEqual(['denied'])
   expect(await runInPage(window, states(needed))).toEqual(['granted'])
-  // Otherwise it waits for the user's choice.
+  // This call would wait for the user if the page were allowed to ask for devices.
   await runInPage(other, 'navigator.usb.requestDevice({ filters: [] }).catch(() => undefined)')
   other.destroy()
 })
@@ -277,7 +277,7 @@ test('headers are rewritten for the given addresses alone, unseen by the cross-o
   ])
   signOn.destroy()
   other.destroy()
-  // The browser's own questions reach only the servers that see whom they answer.
+  // The shell answers preflight requests for rewritten addresses, so the server gets only the others.
   expect(requests.filter(({ method }) => method === 'OPTIONS').map(({ url }) => url)).toEqual(['/other'])
 })
 
@@ -407,7 +407,7 @@ test('proxies are found in the environment, and an auto-config script takes thei
   other.destroy()
 })
 
-test('a hidden window finishes its first screen unseen, and nothing but its showing shows it', async () => {
+test('a hidden window draws its first screen unseen, and only `show` makes it appear', async () => {
   const hidden = application.shell.createWindow({ show: false }) as ChromiumWindow
   await hidden.load('/other.html')
   expect(await runInPage(hidden, 'new Promise((done) => requestAnimationFrame(() => done(true)))')).toBe(true)
@@ -441,7 +441,7 @@ test('a window knows the room of its page, also when that was drawn before it wa
 test('where the user has moved a window is known once he turns to its page again', async () => {
   const moved = (await open('/other.html')) as ChromiumWindow
   const { devTools } = moved.page!
-  // What came with the opening is over.
+  // By now the window no longer checks its place by itself, but only when the user turns to its page.
   await sleep(2500)
   const { windowId } = (await devTools.send('Browser.getWindowForTarget', {}))!
   await devTools.send('Browser.setWindowBounds', { windowId, bounds: { left: 35, top: 45 } })
@@ -465,7 +465,7 @@ test('a window that is closed right after a move opens where it was left', async
   expect(shell.windowState(defaults)).toMatchObject({ x: 33, y: 44 })
 })
 
-test('what a window does not do is told, and nothing once it is gone', async () => {
+test('a window reports what it could not do, but nothing after it has closed', async () => {
   const failures: string[] = []
   const off = application.shell.app.on('failure', (sentence, error) => failures.push(`${sentence} ${error}`))
   const refusing = await open('/other.html')

@@ -9,7 +9,7 @@ import { NewPages } from './NewPages'
 
 export interface BrowserOptions {
   program: string
-  /** The application's, under which Linux desktops group its windows. */
+  /** The application's name, by which Linux desktops group its windows. */
   name: string
   /** The folder in which the browser keeps cookies, databases and its cache. */
   profile: string
@@ -35,12 +35,12 @@ const quietFlags = [
   '--disable-domain-reliability',
   '--metrics-recording-only',
   '--password-store=basic',
-  // The proxy settings are changed by way of an extension.
+  // Needed by `useProxyScript`, which loads an extension.
   '--enable-unsafe-extension-debugging',
   '--use-mock-keychain',
 ]
 
-/** A hidden or covered window goes on working: downloads are watched and the launch is finished there. */
+/** Keep hidden and covered windows at full speed: their pages watch downloads and finish the launch. */
 const wakefulFlags = [
   '--disable-renderer-backgrounding',
   '--disable-backgrounding-occluded-windows',
@@ -53,12 +53,12 @@ const disabledFeatures = [
   'OptimizationHints',
   'GlobalMediaControls',
   'HardwareMediaKeyHandling',
-  // Each window would load the pages of an address bar that it does not have.
+  // Otherwise each window would load the pages of an address bar that it does not have.
   'WebUIOmniboxPopup',
   'WebUIOmniboxAimPopup',
 ]
 
-/** Windows open where they are hardly seen, and are dark until they have drawn something: see `WindowFrame`. */
+/** Windows open tiny and dark, so that nobody sees an empty one. `WindowFrame` gives them their place and size. */
 const lookFlags = ['--window-position=0,0', '--window-size=1,1', '--force-dark-mode']
 const darkToolkit = { GTK_THEME: 'Adwaita:dark' }
 
@@ -66,7 +66,7 @@ const darkToolkit = { GTK_THEME: 'Adwaita:dark' }
 const languageFlag = '--lang=fr'
 const language = { LANGUAGE: 'fr' }
 
-/** How the address of the page begins with which windows open. */
+/** The start of the address of the empty page with which every window opens. */
 export const EMPTY_PAGE = 'data:text/html,'
 
 /** Marks the window with which the browser starts. Each further window takes another start of the program. */
@@ -77,7 +77,7 @@ export class Browser {
   readonly ended: Promise<number | string | null>
   /** Further starts of the program that have not reached this browser yet: see `startAgain`. */
   private readonly callers = new Set<ChildProcess>()
-  /** What concerns no single page. */
+  /** For commands and events of the browser as a whole. */
   readonly connection: DevTools
 
   private constructor(
@@ -85,7 +85,7 @@ export class Browser {
     private readonly process: ChildProcess,
     private readonly pipe: DevToolsPipe,
     private readonly newPages: NewPages,
-    /** The page of the window with which the browser starts, until somebody wants a window. */
+    /** The page of the browser's first window, until `openWindow` uses it. */
     private spare: Promise<string> | undefined,
   ) {
     this.connection = pipe.browser
@@ -96,7 +96,8 @@ export class Browser {
   }
 
   static async start(options: BrowserOptions): Promise<Browser> {
-    // After a kill the former browser can hold the profile for a moment: a new one then only notifies it, and exits.
+    // After a kill the former browser can hold the profile for a moment. A new browser then only notifies the former
+    // one and exits, so it is started again.
     for (const deadline = Date.now() + 10_000; ; await sleep(200)) {
       const browser = await Browser.tryStart(options)
       if (browser) return browser
@@ -147,7 +148,7 @@ export class Browser {
       once(child, 'close').then(() => false),
     ])
     if (hasStarted) return new Browser(options, child, pipe, newPages, spare)
-    // A browser that finds the former one in the profile exits with 0.
+    // A browser exits with 0 when the former one still holds the profile.
     if (child.exitCode === 0) return undefined
     throw new Error(`The browser "${options.program}" does not start: ${complaint.trim()}`)
   }
@@ -178,7 +179,7 @@ export class Browser {
     try {
       const mark = crypto.randomUUID()
       const url = `${EMPTY_PAGE}#${mark}`
-      // A browser without a display refuses to hide a page, and counts it among the windows.
+      // A headless browser can't hide a page, and `NewPages` closes every visible page that it does not expect.
       const [{ targetId }] = await (isHeadless(this.options)
         ? Promise.all([create({ url, browserContextId }), this.newPages.expect(mark)])
         : Promise.all([create({ url, browserContextId, hidden: true, background: true })]))
@@ -189,7 +190,7 @@ export class Browser {
     }
   }
 
-  /** A second start of the program joins the running browser. There is no other way to a window without tabs. */
+  /** Starts the program again, which passes `wish` to the running browser: the only way to a window without tabs. */
   private async startAgain(wish: string): Promise<void> {
     const { program, environment } = this.options
     const args = [...commonFlags(this.options), wish]
@@ -209,12 +210,12 @@ export class Browser {
 
   /** Ends the browser in good order, so that its databases are written; kills it when it does not obey. */
   async close(): Promise<void> {
-    // It can end before it has answered.
+    // The browser can end before it has answered.
     this.connection.send('Browser.close').catch(() => undefined)
     await Promise.race([this.ended, sleep(5000, undefined, { ref: false })])
     this.kill()
     await this.ended
-    // Whoever comes too late for this browser becomes another one.
+    // A start that has not reached this browser by now would open another one.
     for (const caller of this.callers) caller.kill('SIGKILL')
   }
 
@@ -224,12 +225,12 @@ export class Browser {
       if (process.platform === 'win32') this.process.kill('SIGKILL')
       else process.kill(-this.process.pid, 'SIGKILL')
     } catch {
-      // It ended in this moment.
+      // The browser has just ended by itself.
     }
   }
 }
 
-/** The browser remembers a window's place by the page that it was opened with: the key keeps them apart. */
+/** The browser remembers a window's place by its first address, so `key` makes that differ between kinds of windows. */
 const emptyPage = ({ key, title }: Pick<EmptyWindow, 'key' | 'title'>, mark: string) =>
   `${EMPTY_PAGE}${encodeURIComponent(`<!doctype html><html lang="${key}"><title>${title}</title>`)}#${mark}`
 
@@ -242,7 +243,7 @@ const commonFlags = ({ profile, switches }: BrowserOptions) => [
   ...switches,
   // The browser refuses to start as root with its sandbox.
   ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
-  // Without it the browser complains in every window about some of these switches.
+  // Without "--test-type" the browser complains in every window about some of these switches.
   ...(process.getuid?.() === 0 || switches.length > 0 ? ['--test-type'] : []),
 ]
 
@@ -250,7 +251,7 @@ export interface EmptyWindow {
   /** The same for the same kind of window at each start. */
   key: string
   title: string
-  /** A window on the screen opens as a speck, whatever its size will be. */
+  /** Only for a headless browser: a window on a screen opens with the size in `lookFlags`. */
   width: number
   height: number
 }

@@ -12,11 +12,11 @@ const OWN_PAGES = /^(devtools|chrome):\/\/(devtools|print)\//
  * command of the browser's own, would open a whole browser with the cookies of the user's sign-on.
  */
 export class NewPages {
-  /** By the end of the address with which the page will open. */
+  /** Who waits for a page, by the end of the page's address. */
   private readonly asked = new Map<string, (targetId: string) => void>()
   private readonly known = new Set<string>()
 
-  /** To be made before `Target.setDiscoverTargets`. */
+  /** Create it before sending `Target.setDiscoverTargets`, or it misses the first pages. */
   constructor(private readonly browser: DevTools) {
     browser.on('Target.targetCreated', ({ targetInfo }) => this.look(targetInfo))
     browser.on('Target.targetInfoChanged', ({ targetInfo }) => this.look(targetInfo))
@@ -34,14 +34,14 @@ export class NewPages {
 
   private look({ targetId, type, url, openerId }: Protocol.Target.TargetInfo): void {
     if (type !== 'page' || this.known.has(targetId) || OWN_PAGES.test(url)) return
-    // Its address is still to come.
+    // The address of this page comes later, with `Target.targetInfoChanged`.
     if (!url && !openerId) return
     const [mark, onOpened] = [...this.asked].find(([end]) => url.endsWith(end)) ?? []
     if (mark && onOpened) {
       this.known.add(targetId)
       onOpened(targetId)
     } else {
-      // It fails only when the page has gone by itself.
+      // Closing fails only when the page has already gone.
       this.browser.send('Target.closeTarget', { targetId }).catch(() => undefined)
     }
   }

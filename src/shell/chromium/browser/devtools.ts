@@ -88,7 +88,7 @@ export class DevToolsPipe {
       const text = Buffer.concat([...this.unfinished, chunk.subarray(start, end)]).toString()
       this.unfinished = []
       start = end + 1
-      // One at a time: an answer's owner acts before the next event arrives.
+      // One message per turn, so that the code that awaits an answer runs before the next event arrives.
       setImmediate(() => this.receive(JSON.parse(text) as Message))
     }
     if (start < chunk.length) this.unfinished.push(chunk.subarray(start))

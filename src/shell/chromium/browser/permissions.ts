@@ -1,12 +1,13 @@
 import type { Browser } from './Browser'
 import { APP_ORIGIN } from '../protocol'
 
-/** What the application's own pages may do; other pages may do nothing of what the browser would ask about. */
+/** Permissions of the application's own pages. Other pages get none for which the browser would ask the user. */
 const ownPermissions = [
   // On a full disk the browser would otherwise clear the pages' databases, and the licences of the films with them.
   'persistent-storage',
   'notifications',
-  // The fragment server, and an operator in the same house. Earlier browsers have one name for both.
+  // For the fragment server on this machine and an operator in the local network. Earlier browsers know only the last
+  // name, which covers both.
   'loopback-network',
   'local-network',
   'local-network-access',
@@ -18,9 +19,9 @@ export async function setPermissions(
   onFailure: (error: unknown) => void,
 ): Promise<void> {
   const settings = [
-    // Refuses all that it does not name, also what later browsers add. What follows overrules it.
+    // Refuses every permission, also those that later browsers add. The settings below make the exceptions.
     connection.send('Browser.grantPermissions', { permissions: [] }),
-    // Some systems let the decryption module know the machine only with this one; the others do not have it.
+    // On some systems the decryption module needs this permission to identify the machine. Others do not know it.
     connection
       .send('Browser.grantPermissions', { permissions: ['protectedMediaIdentifier'], origin: APP_ORIGIN })
       .catch(() => undefined),
@@ -31,7 +32,7 @@ export async function setPermissions(
         origin: APP_ORIGIN,
       }),
     ),
-    // A page needs no click to save a file into the user's folder.
+    // Otherwise a page could save files into the user's folder without a click.
     connection.send('Browser.setDownloadBehavior', { behavior: 'deny' }),
   ]
   await Promise.all(settings.map((setting) => setting.catch(onFailure)))

@@ -4,7 +4,7 @@ import { replaceFile } from '@/replace-file'
 
 type Tree = { [name: string]: unknown }
 
-/** What the browser would otherwise offer or ask on its own: that is for a browser, not for an application. */
+/** Turns off what a browser offers or asks on its own, such as translations and saved passwords. */
 const preferences: Tree = {
   translate: { enabled: false },
   credentials_enable_service: false,
@@ -13,9 +13,9 @@ const preferences: Tree = {
   custom_handlers: { enabled: false },
   profile: {
     password_manager_enabled: false,
-    // After a kill it would offer to restore pages.
+    // Otherwise the browser offers to restore pages after a kill.
     exit_type: 'Normal',
-    // No page is told of the user's devices and files, nor asks for them.
+    // 2 is "blocked": no page may ask the user for devices or files.
     default_content_setting_values: {
       notifications: 2,
       bluetooth_guard: 2,
@@ -25,7 +25,7 @@ const preferences: Tree = {
       file_system_read_guard: 2,
       file_system_write_guard: 2,
     },
-    // One window signs on, the application's page then uses that sign-on from its own origin.
+    // The application's page needs the cookies of the sign-on window, although its own origin is another.
     cookie_controls_mode: 0,
     block_third_party_cookies: false,
   },

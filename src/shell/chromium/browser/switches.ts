@@ -17,7 +17,7 @@ export function chosenBrowser(argv: readonly string[]): string | undefined {
 
 export const BROWSER = '--browser='
 
-/** Behind "--" stands what came from outside, such as a link. */
+/** The arguments before "--". Those after it come from outside, such as a link. */
 function ownArguments(argv: readonly string[]): readonly string[] {
   const end = argv.indexOf('--')
   return argv.slice(0, end < 0 ? undefined : end)

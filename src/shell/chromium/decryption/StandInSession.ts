@@ -15,7 +15,7 @@ export interface SessionOptions {
   createClearKeySession: () => MediaKeySession
 }
 
-/** An end is looked for this often at least, in ms: a timer stands still while the machine sleeps. */
+/** The longest wait, in ms, before the licence's end is checked again: timers stand still while the machine sleeps. */
 const LOOK_AT_CLOCK = 30_000
 
 /**
@@ -177,8 +177,8 @@ export class StandInSession extends EventTarget {
 }
 
 /**
- * Keeps a stored licence for one session: nothing comes back while another one has it, in this window or in any other.
- * The browser frees it when its page ends.
+ * Locks a stored licence for one session, and gives the function that frees it. Gives nothing while another session has
+ * the licence, in this window or any other. The browser frees the lock when the page ends.
  */
 function holdLicence(sessionId: string): Promise<(() => Promise<void>) | undefined> {
   return new Promise((resolve, reject) => {

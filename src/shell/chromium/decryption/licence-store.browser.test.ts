@@ -16,7 +16,7 @@ test('a stored licence gives its keys back, and shows them to nobody who reads t
   const stored = (await database((licences) => licences.get('film'))) as { keys: { key: ArrayBuffer }[] }
   expect(toHex(new Uint8Array(stored.keys[0]!.key))).not.toContain(key)
 
-  // So a player asks for a new one.
+  // A damaged licence has to throw, so that the player asks for a new one.
   new Uint8Array(stored.keys[0]!.key).fill(0)
   await database((licences) => licences.put(stored, 'film'))
   await expect(loadLicence('film', '1.0.0')).rejects.toThrow(

@@ -37,8 +37,8 @@ export async function storeLicence(id: string, version: string, licence: Licence
 }
 
 /**
- * Nothing when there is none; throws an "InvalidStateError" when another version of the module wrote it, or when it is
- * damaged.
+ * Gives nothing when no licence is stored. Throws an "InvalidStateError" when another version of the module stored the
+ * licence, or when it is damaged.
  */
 export async function loadLicence(
   id: string,
@@ -84,7 +84,7 @@ async function getWrappingKey(): Promise<CryptoKey> {
     'encrypt',
     'decrypt',
   ])
-  // Another window may have been quicker: then this one is refused, and that one's is used.
+  // Another window may have stored its key first. `add` then fails, and both windows use that key.
   await transact('readwrite', (licences) => licences.add(made, WRAPPING_KEY)).catch(() => undefined)
   return transact('readonly', (licences) => licences.get(WRAPPING_KEY))
 }
@@ -97,7 +97,7 @@ function open(): Promise<IDBDatabase> {
     request.onupgradeneeded = () => request.result.createObjectStore('licences')
     request.onerror = () => reject(request.error)
     request.onsuccess = () => {
-      // The browser closes it when the user's data is cleared.
+      // The browser closes the database when the user's data is cleared.
       request.result.onclose = () => (opened = undefined)
       resolve(request.result)
     }

@@ -4,8 +4,8 @@ const inputEvents =
   )
 
 /**
- * Keeps the user's input from the page while a modal window lies over it. To be called before anything else listens,
- * since it has to be the first to hear.
+ * Keeps the user's input from the page while a modal window lies over it. Call it before anything else listens: the
+ * blocker has to get each event first.
  */
 export function createInputBlocker(onAttempt: () => void): (blocked: boolean) => void {
   let isBlocked = false

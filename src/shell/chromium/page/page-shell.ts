@@ -27,14 +27,14 @@ export function createPageShell({ system }: PageSetup): void {
     sent++
     wire(request)
   }
-  // Not the protection, which is in the main process: it checks the page's origin at every call.
+  // This check is no protection: the main process checks the page's origin at every call.
   if (location.origin !== APP_ORIGIN || window !== window.top) return
 
   const shell = {
     system,
     // The browser draws one on every window.
     hasTitleBar: true,
-    // On macOS only a window's own program can do it.
+    // On macOS only the browser itself could keep its windows on top, and it does not.
     canStayOnTop: system !== 'darwin',
     send: (channel, ...args) => send({ kind: 'message', channel, args: pack(args) }),
     sendSync: (channel, ...args) => askSync({ kind: 'message', channel, args: pack(args), after: sent }),
@@ -51,7 +51,10 @@ export function createPageShell({ system }: PageSetup): void {
   Object.defineProperty(window, 'shell', { value: Object.freeze(shell) })
 }
 
-/** The window shows the document's title, which the main process decides; the page goes on with one of its own. */
+/**
+ * The window shows the document's real title, which only the main process sets. Scripts of the page read and write a
+ * title of their own instead.
+ */
 function keepTitleApart(onChange: (title: string) => void): void {
   const browsers = Object.getOwnPropertyDescriptor(Document.prototype, 'title')
   let own: string | undefined

@@ -42,19 +42,19 @@ export function proxyFunctions(dnsResolve: (host: string) => string | null, ownA
         [second, now.getSeconds()],
       ]),
 
-    /** Nobody is there to read it. */
+    /** Does nothing, since no window shows this page. */
     alert: () => undefined,
   }
 }
 
 type Limit = string | number
-/** The parts of a limit, the greatest unit first, each with what the clock says. Parts that it lacks don't count. */
+/** Gives a limit's parts, the greatest unit first, each with the clock's value. A missing part is `undefined`. */
 type ReadLimit = (limit: Limit[], now: Date) => [part: Limit | undefined, now: number][]
 
 const WEEKDAYS = ['SUN', 'MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT']
 const MONTHS = ['JAN', 'FEB', 'MAR', 'APR', 'MAY', 'JUN', 'JUL', 'AUG', 'SEP', 'OCT', 'NOV', 'DEC']
 
-/** Takes one limit, or a first and a last one, which may lie behind a turn of the year, the week or the day. */
+/** Whether the clock is at the one given limit, or between two, which can go round: `("FRI", "MON")`. */
 function isWithin(given: Limit[], read: ReadLimit): boolean {
   const now = new Date()
   const isUniversal = given.at(-1) === 'GMT'
@@ -70,7 +70,7 @@ function isWithin(given: Limit[], read: ReadLimit): boolean {
   return from <= to ? from <= current && current <= to : from <= current || current <= to
 }
 
-/** A text that compares as the numbers do, one after the other. */
+/** Joins numbers to a text, so that comparing two texts compares their numbers one by one. */
 const inOrder = (numbers: unknown[]) => numbers.map((number) => String(number).padStart(4, '0')).join()
 
 function toNumber(address: string): number | undefined {

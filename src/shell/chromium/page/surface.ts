@@ -45,7 +45,7 @@ export function startSurface({ system }: PageSetup): void {
   const sendTouch = () => send({ kind: 'touched' })
   for (const change of ['focus', 'blur'] as const) addEventListener(change, sendTouch)
   document.addEventListener('visibilitychange', sendTouch)
-  // Back from the title by which he has moved it.
+  // The pointer comes back to the page, perhaps from the title bar, where the user has moved the window.
   document.addEventListener('mouseenter', sendTouch)
   // The user may have moved the window a moment before closing it.
   addEventListener('pagehide', () => {

@@ -1,6 +1,9 @@
 import { RECEIVER, SENDER, type Answer, type World } from '../protocol'
 
-/** Takes the way to the main process out of the page's sight, and opens the way back. */
+/**
+ * Removes the global function that sends to the main process, so that page scripts can't call it, and defines the one
+ * by which the page receives.
+ */
 export function openWire<In, Out>(world: World, receive: (message: In) => void): (message: Out) => void {
   const names = window as unknown as Record<string, unknown>
   const send = names[SENDER[world]] as (text: string) => void

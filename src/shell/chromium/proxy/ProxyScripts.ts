@@ -2,7 +2,7 @@ import type { Browser } from '../browser/Browser'
 import { loadProxyScript } from './load-script'
 import { runProxyScript } from './run-script'
 
-/** Milliseconds for which a script, or that there is none, holds. The machine may be in another network then. */
+/** Milliseconds after which a script is loaded again, since the machine may be in another network by then. */
 const KEPT = 60_000
 
 /** The auto-config scripts that the system names for its proxies. */
@@ -16,7 +16,7 @@ export class ProxyScripts {
     private readonly onFailure: (sentence: string, error: unknown) => void,
   ) {}
 
-  /** Gives the answer of the script at an address. One that can't be had or fails is as good as none. */
+  /** Asks the script at an address. Gives nothing when the script can't be loaded or fails. */
   async ask(address: string, target: URL): Promise<string | undefined> {
     try {
       const script = { text: await this.load(address), functions: this.functions }

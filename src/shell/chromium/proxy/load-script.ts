@@ -9,7 +9,7 @@ const SIZE_LIMIT = 1024 * 1024
 /** Gives the text of a proxy auto-config script. */
 export async function loadProxyScript(address: string): Promise<string> {
   if (address.startsWith('file:')) return readFile(fileURLToPath(address), 'utf8')
-  // No start waits for them.
+  // Loaded only here, so that the application's start does not wait for these modules.
   const [{ Agent, interceptors, request }, { systemTrust }] = await Promise.all([
     import('undici'),
     import('@/system-trust'),

@@ -15,7 +15,7 @@ const TIME_LIMIT = 10_000
 
 export interface ProxyScript {
   text: string
-  /** The shell's script for pages, which brings the functions that the other may call. */
+  /** The shell's script for pages, which defines the functions that the proxy script may call. */
   functions: string
 }
 
@@ -28,12 +28,12 @@ export async function runProxyScript(
   const { page, close } = await browser.openApart()
   try {
     page.on('Fetch.requestPaused', ({ requestId, request }) => {
-      // It fails when the page has gone.
+      // Answering fails when the page has gone.
       answerName(page, requestId, request.url).catch(() => undefined)
     })
     await page.send('Fetch.enable', {})
     const setup: ProxySetup = { world: 'proxy', ownAddress: await ownAddress() }
-    // The path and the query of a request are nobody's business.
+    // The proxy script gets neither the path nor the query of a request, which can hold secrets.
     const question = `FindProxyForURL(${JSON.stringify(`${target.origin}/`)}, ${JSON.stringify(target.hostname)})`
     const answer = page.send('Runtime.evaluate', {
       expression: `{ const shellSetup = ${JSON.stringify(setup)};\n${functions}\n}
@@ -53,7 +53,7 @@ async function timeOut(): Promise<never> {
   throw new Error('It gives no answer')
 }
 
-/** The page stands still until it knows the address. All its other requests fail. */
+/** Answers the page's request for a host's address. All its other requests fail. */
 async function answerName(page: DevTools, requestId: string, url: string): Promise<void> {
   if (!url.startsWith(NAME_SERVICE)) {
     await page.send('Fetch.failRequest', { requestId, errorReason: 'AccessDenied' })
@@ -69,7 +69,7 @@ async function answerName(page: DevTools, requestId: string, url: string): Promi
   })
 }
 
-/** The address by which others see this machine: the system chooses it, and nothing is sent. */
+/** This machine's address in its network. Connecting a UDP socket makes the system choose it, and sends nothing. */
 async function ownAddress(): Promise<string> {
   const socket = createSocket('udp4')
   try {

@@ -6,7 +6,7 @@ import { settings } from './system-settings'
 export interface ProxySource {
   system: SystemKind
   environment: NodeJS.ProcessEnv
-  /** Gives the answer of an auto-config script, or nothing when there is none to be had. */
+  /** Gives the answer of an auto-config script, or nothing when the script can't be loaded or fails. */
   askScript(address: string, target: URL): Promise<string | undefined>
   onFailure(sentence: string, error: unknown): void
 }

@@ -13,7 +13,7 @@ export interface ProxySettings {
   findProxy(target: URL, environment: NodeJS.ProcessEnv): Promise<string | undefined>
 }
 
-/** Where a network that has an auto-config script offers it to those who look for one by themselves. */
+/** Where browsers look for a network's auto-config script when they are given no address. */
 const DISCOVERY = 'http://wpad/wpad.dat'
 
 const INTERNET_SETTINGS = String.raw`HKCU\Software\Microsoft\Windows\CurrentVersion\Internet Settings`
@@ -43,7 +43,7 @@ export const settings: Record<SystemKind, ProxySettings> = {
       const question = ['query', INTERNET_SETTINGS, '/v', 'AutoConfigURL']
       const options = { env: environment, timeout: 10_000, windowsHide: true }
       const { stdout } = await run('reg', question, options).catch((error: { code?: unknown }) => {
-        // There is no such entry.
+        // `reg` ends with 1 when there is no such entry.
         if (error.code === 1) return { stdout: '' }
         throw error
       })
@@ -87,8 +87,8 @@ async function macSettings(environment: NodeJS.ProcessEnv) {
 }
 
 /**
- * GNOME and its relatives keep settings of their own, by names such as "mode" and "https.host". There the browser does
- * not look into the environment.
+ * GNOME and its relatives keep settings of their own, by names such as "mode" and "https.host". On these desktops the
+ * browser ignores the proxies in the environment.
  */
 async function desktopSettings(environment: NodeJS.ProcessEnv): Promise<Map<string, string> | undefined> {
   const desktop = environment['XDG_CURRENT_DESKTOP'] ?? ''

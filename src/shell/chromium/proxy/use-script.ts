@@ -30,7 +30,7 @@ export async function useProxyScript(browser: Browser, folder: string, address: 
   if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
 }
 
-/** The extension's worker, once it has the browser's functions: it is there a moment before them. */
+/** Waits until the extension's worker has `chrome.proxy`, which comes a moment after the worker. */
 async function workerOf(browser: Browser, id: string): Promise<DevTools> {
   let worker: DevTools | undefined
   for (let tries = 0; tries < 100; tries++) {

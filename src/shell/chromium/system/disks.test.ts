@@ -69,7 +69,7 @@ test('tells a missing folder from one that refuses', async () => {
   expect(await asOrdinaryUser(() => createFolderIn(closed, 'Films'))).toEqual({ refusal: 'refused' })
 })
 
-/** The administrator may open every folder: tests that run as him step down for a moment. */
+/** The administrator may open every folder, so tests that run as root do this work as an ordinary user. */
 async function asOrdinaryUser<Result>(work: () => Promise<Result>): Promise<Result> {
   if (process.geteuid?.() !== 0) return work()
   chmodSync(folder, 0o755)

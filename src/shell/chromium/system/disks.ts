@@ -27,7 +27,10 @@ export async function diskUsage(path: string): Promise<DiskUsage> {
 
 export const exists = (path: string): boolean => existsSync(path)
 
-/** Whether the user may create folders in this one. Only the attempt tells: Windows and macOS refuse for more than rights. */
+/**
+ * Whether the user may create folders in this one. Creates one to find out, since Windows and macOS also refuse for
+ * reasons other than rights.
+ */
 export function canWrite(path: string): boolean {
   try {
     rmSync(mkdtempSync(join(path, '.test-')), { recursive: true, force: true, maxRetries: 5 })
@@ -40,7 +43,7 @@ export function canWrite(path: string): boolean {
 /** Creates a folder with its parents; one that exists already is fine. */
 export function createFolder(path: string): void {
   refuseRelative(path)
-  // Step by step: Node.js's own way never ends in a folder that takes no new ones, such as /proc.
+  // Not with `recursive`: `mkdirSync` then never returns in a folder that takes no new ones, such as /proc.
   if (!existsSync(dirname(path))) createFolder(dirname(path))
   if (!statSync(path, { throwIfNoEntry: false })?.isDirectory()) mkdirSync(path)
 }
@@ -103,7 +106,7 @@ const creationRefusals: Record<string, Extract<FolderCreation, { refusal: string
   EROFS: 'refused',
 }
 
-/** Node.js makes some of them all the same, and no other program opens such a folder. */
+/** Names that Windows refuses. Node.js creates some of them, but no other program can open such a folder. */
 const noNameOnWindows = /[<>:"|?*]|.{256}|[. ]$|^(con|prn|aux|nul|com\d|lpt\d)(\.|$)/i
 
 const codeOf = (error: unknown): string => (error as NodeJS.ErrnoException).code ?? ''
@@ -143,7 +146,7 @@ async function diskOf(path: string): Promise<string> {
   return diskOf(parent)
 }
 
-/** Windows lists them without a look at each: a network drive that has gone would keep the application waiting. */
+/** Asks Windows for the list: trying each drive would mean waiting for a network drive that has gone. */
 async function drives(home: string): Promise<FolderPlace[]> {
   const list = await askPowerShell('[Environment]::GetLogicalDrives()', process.env).catch(() => '')
   return (list || parse(home).root)
@@ -162,7 +165,7 @@ async function mountedDisks(): Promise<FolderPlace[]> {
 async function mountPointsIn(folder: string): Promise<FolderPlace[]> {
   const listing = await listFolder(folder)
   if ('refusal' in listing) return []
-  // A network disk that has gone away refuses to be asked, and hides no other.
+  // `diskOf` fails for a network disk that has gone away, which must not hide the other disks.
   const disks = await Promise.all(listing.folders.map(({ path }) => diskOf(path).catch(() => undefined)))
   return listing.folders
     .filter(({ path }, place) => disks[place] === path)

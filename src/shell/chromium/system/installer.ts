@@ -1,4 +1,4 @@
-/** Hands an installation file to the system. What its name says is run: it must have been checked before. */
+/** Hands an installation file to the system, which runs it. The caller must have checked the file. */
 import { execFile, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { promisify } from 'node:util'
@@ -22,7 +22,7 @@ export function createInstaller(
       }
     case 'win32':
       return {
-        /** Running files are locked: the program waits for the application's end, and starts the new version itself. */
+        /** Windows locks running files: the installer waits for the application's end, then starts the new version. */
         async install(path) {
           const program = spawn(path, ['/S'], { detached: true, stdio: 'ignore', env: environment })
           await once(program, 'spawn')

@@ -17,7 +17,7 @@ export interface Applicant {
   userData: string
   /** The path of its picture. */
   icon: string
-  /** Starts the application. It ends with "--": a link, which can close the quotes around it, brings no switch along. */
+  /** Starts the application. Ends with "--", so that a link can't add switches by closing the quotes around it. */
   command: string[]
 }
 

@@ -1,6 +1,7 @@
 /**
- * macOS gives links to application bundles only, and as Apple events. A small bundle of the user's own takes them, and
- * starts the application with each, which reaches the one that runs. It is made with what every Mac has.
+ * macOS gives links to application bundles only, and as Apple events. A small bundle in the user's data takes them, and
+ * starts the application with each link; that start passes the link to the running instance. The bundle is made with
+ * tools that every Mac has.
  */
 import { execFile } from 'node:child_process'
 import { readFile, rename, rm, writeFile } from 'node:fs/promises'
@@ -26,7 +27,7 @@ export async function makeLinkReceiver(scheme: string, applicant: Applicant): Pr
   const { name, userData, environment, command } = applicant
   const bundle = join(userData, `${name} Links.app`)
   const opener = `exec ${command.map(quoteForShell).join(' ')} "$1"\n`
-  // A new bundle would have to ask the user again for what he has allowed the former.
+  // An unchanged bundle stays: a new one would have to ask the user again for the permissions that he gave the former.
   if ((await readFile(openerIn(bundle), 'utf8').catch(() => '')) !== opener) {
     const unfinished = join(userData, 'Unfinished.app')
     await rm(unfinished, { recursive: true, force: true })
@@ -54,9 +55,10 @@ async function makeBundle(
   await set('CFBundleIdentifier', '-string', `${name.toLowerCase().replace(/[^a-z0-9]+/g, '-')}.links`)
   const types = [{ CFBundleURLName: name, CFBundleURLSchemes: [scheme] }]
   await set('CFBundleURLTypes', '-json', JSON.stringify(types))
-  // It shows in the Dock otherwise, for the moment in which it works.
+  // Otherwise the bundle shows in the Dock for a moment at every link.
   await set('LSUIElement', '-bool', 'YES')
-  // The changes have broken the seal that it was made with. A new one takes no notes of the Finder.
+  // The changes have broken the bundle's signature. `codesign` refuses files with notes of the Finder, so `xattr`
+  // removes these first.
   await tool('xattr', '-cr', bundle)
   await tool('codesign', '--force', '--sign', '-', bundle)
 }

@@ -9,7 +9,7 @@ const openers: Record<SystemKind, [program: string, ...args: string[]]> = {
   linux: ['xdg-open'],
 }
 
-/** Milliseconds in which an opener says that it found no browser. Afterwards it can be the browser itself. */
+/** Milliseconds to wait for an opener to fail. One that runs longer can be the browser itself. */
 const COMPLAINT = 5000
 
 /** Opens a web address in the system's own browser. Addresses of other kinds could start anything. */

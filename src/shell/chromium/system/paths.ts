@@ -51,13 +51,13 @@ function videosOfWindows(environment: NodeJS.ProcessEnv): string | undefined {
   }
 }
 
-/** Linux desktops name the folder in the user's language, and write it down. */
+/** Linux desktops name the folder in the user's language, and keep its path in "user-dirs.dirs". */
 function videosOfDesktop(home: string): string | undefined {
   try {
     const text = readFileSync(join(home, '.config', 'user-dirs.dirs'), 'utf8')
     const path = /^\s*XDG_VIDEOS_DIR="(.+)"\s*$/m.exec(text)?.[1]?.replace(/\\(.)/g, '$1')
     const whole = path?.replace(/^\$HOME(?=\/|$)/, home)
-    // A folder that was deleted is written down as the home folder itself.
+    // When the folder was deleted, the desktop writes the home folder in its place.
     return whole?.startsWith('/') && join(whole, '/') !== join(home, '/') ? whole : undefined
   } catch {
     return undefined

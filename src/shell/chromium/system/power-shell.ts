@@ -1,10 +1,10 @@
-/** Asks Windows what neither Node.js nor a small program of the system's can. */
+/** Asks Windows for what neither Node.js nor a smaller program of the system can tell. */
 import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
 
 const run = promisify(execFile)
 
-/** Runs a script without the user's own settings. What comes from outside belongs into the environment, never into it. */
+/** Runs a script without the user's own settings. Pass values from outside in the environment, never in the script. */
 export const powerShell = (script: string): [program: string, args: string[]] => [
   'powershell',
   ['-NoProfile', '-NonInteractive', '-Command', script],
@@ -18,7 +18,7 @@ export const withNative = (library: string, signature: string): string =>
 export async function askPowerShell(script: string, environment: NodeJS.ProcessEnv): Promise<string> {
   const inAllLetters = `[Console]::OutputEncoding = [Text.Encoding]::UTF8; ${script}`
   const asking = run(...powerShell(inAllLetters), { env: environment, timeout: 20_000, windowsHide: true })
-  // It does not end before its input does.
+  // PowerShell does not end before its input does.
   asking.child.stdin?.end()
   return (await asking).stdout.trim()
 }

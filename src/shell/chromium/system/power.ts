@@ -4,10 +4,12 @@ import { Emitter } from '@/emitter'
 import { powerShell, withNative } from './power-shell'
 
 const CHECK_MS = 5000
-/** A timer that comes this late has slept with the machine. */
+/** Milliseconds by which a timer is late when the machine has slept. */
 const SLEPT_MS = 20_000
 
-/** Tells of the machine's sleep: before it where the system says so, else as soon as it is over. */
+/**
+ * Emits `suspend` before the machine sleeps and `resume` after it, or both after it where the system announces nothing.
+ */
 export class PowerNotices extends Emitter<{ suspend: []; resume: [] }> {
   private monitor: ChildProcess | undefined
   private timer: NodeJS.Timeout | undefined
@@ -17,7 +19,7 @@ export class PowerNotices extends Emitter<{ suspend: []; resume: [] }> {
     if (this.timer) return
     let last = Date.now()
     this.timer = setInterval(() => {
-      // Only now: the first seconds belong to the application's start.
+      // Started with the first check, so that it does not slow down the application's start.
       if (system === 'linux' && !this.monitor) this.watchLogind()
       const slept = Date.now() - last > CHECK_MS + SLEPT_MS
       last = Date.now()
@@ -34,7 +36,7 @@ export class PowerNotices extends Emitter<{ suspend: []; resume: [] }> {
 
   private watchLogind(): void {
     const filter = "type='signal',interface='org.freedesktop.login1.Manager',member='PrepareForSleep'"
-    // The monitor itself would outlive a killed application. `read` ends when the pipe to it closes.
+    // `dbus-monitor` alone would outlive a killed application: `read` ends when the pipe closes, and `kill` follows.
     const script = 'dbus-monitor --system "$0" & read -r _; kill $!'
     const monitor = spawn('sh', ['-c', script, filter], { stdio: ['pipe', 'pipe', 'ignore'] })
     monitor.on('error', () => undefined)
@@ -81,7 +83,7 @@ export class PowerBlockers {
     helper.on('exit', (status) => {
       if (this.isStarted(id)) this.onFailure(new Error(`${helper.spawnfile} ended with ${status}`))
     })
-    // It may have ended just before it is stopped.
+    // The helper may have ended just before `stop` closes its input.
     helper.stdin?.on('error', () => undefined)
     this.helpers.set(id, helper)
     return id
@@ -102,7 +104,10 @@ export class PowerBlockers {
     for (const id of [...this.helpers.keys()]) this.stop(id)
   }
 
-  /** Holds as long as `cat` runs, which ends when the pipe to it closes. On Windows it ends with this process. */
+  /**
+   * The helper keeps the machine awake as long as `cat` runs, which ends when the pipe to it closes. On Windows the
+   * helper ends with this process.
+   */
   private command(kind: BlockerKind): [program: string, args: string[]] {
     const isForDisplay = kind === 'prevent-display-sleep'
     switch (this.system) {
@@ -120,7 +125,7 @@ export class PowerBlockers {
           ],
         ]
       case 'win32':
-        // It holds for the thread that asks, until that ends.
+        // The state lasts as long as the thread that has set it, so the script waits for the end of this process.
         return powerShell(
           withNative('kernel32', 'uint SetThreadExecutionState(uint state)') +
             `[void]$native::SetThreadExecutionState(${executionState[kind]}); Wait-Process -Id ${process.pid}`,

@@ -20,7 +20,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true })
 })
 
-/** Names of sockets that lie in no folder: whoever comes first has them, whichever user he is. */
+/** Names of this process's sockets that lie in no folder: any user of the machine could take such a name first. */
 function namesOfThisProcess(): string[] {
   const links = readdirSync('/proc/self/fd').map((file) => {
     try {
@@ -37,18 +37,18 @@ function namesOfThisProcess(): string[] {
   )
 }
 
-test.runIf(process.platform === 'linux')('no other user can take what the lock stands on', () => {
+test.runIf(process.platform === 'linux')('the lock has no name that another user could take', () => {
   expect(running).toBeDefined()
   expect(namesOfThisProcess()).toEqual([])
 })
 
-test('another start is heard once, with its arguments as they were', async () => {
+test('another start delivers its arguments once, and unchanged', async () => {
   const argv = ['ciravel://play?title=été\u2028"\n', '']
   expect(await lockInstance(folder, argv, () => undefined)).toBeUndefined()
   expect(heard).toEqual([argv])
 })
 
-test.skipIf(process.platform === 'win32')('a start is answered while its side is open', async () => {
+test.skipIf(process.platform === 'win32')('a start need not close its side to be answered', async () => {
   const socket = connect(join(folder, 'instance.sock'))
   socket.write('["fixture:"]\n')
   expect(String(await once(socket, 'data'))).toBe('taken\n')

@@ -11,14 +11,14 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 
 export interface InstanceLock {
-  /** Hands over to the next start, which waits meanwhile. */
+  /** Frees the lock for the next start, which may already wait for it. */
   release(): void
 }
 
 /** How long a start tries to reach an instance that runs but does not answer, as when it is just ending. */
 const PATIENCE_MS = 15_000
 
-/** Gives nothing when another instance runs: that one has then got the arguments. */
+/** Gives nothing when another instance runs, which has then received `argv`. */
 export async function lockInstance(
   folder: string,
   argv: readonly string[],

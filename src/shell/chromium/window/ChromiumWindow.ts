@@ -48,7 +48,7 @@ export interface WindowHost {
   onFailure(sentence: string, error: unknown): void
   /** The window is no longer one of the open ones. */
   onGone(window: ChromiumWindow): void
-  /** After `onGone`, when the window's own listeners have heard of its end. */
+  /** Called after `onGone` and after the window's own `closed` listeners. */
   onClosed(window: ChromiumWindow): void
 }
 
@@ -60,9 +60,9 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   page: PageSession | undefined
   isSizeForKeeps = true
   private readonly opened: Promise<void>
-  /** The address that the application itself is loading; the page's own wishes can be refused. */
+  /** The address that `load` is going to. Only navigations that the page itself begins can be refused. */
   private loading: string | undefined
-  /** A window that is not created hidden appears with its first page, in its own colour until that is drawn. */
+  /** Whether the first page still has to show the window, which was not created hidden. */
   private appearsWithPage: boolean
   private responds = true
   private isClosing = false
@@ -97,7 +97,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
 
   async load(address: string): Promise<void> {
     const whole = address.startsWith('/') ? APP_ORIGIN + address : address
-    // Closed while it was opening, it may have failed to open.
+    // A window that was closed while it opened may have failed to open. `load` then rejects with "ERR_ABORTED".
     await this.opened.catch((error: unknown) => {
       if (!this.isClosing) throw error
     })
@@ -132,7 +132,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   }
 
   focus(): void {
-    // It would show a hidden window.
+    // `Page.bringToFront` would show a hidden window.
     if (this.isVisible()) this.do((page) => page.devTools.send('Page.bringToFront'))
   }
 
@@ -142,7 +142,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
     this.isClosing = true
     this.emit('close', event)
     if (isPrevented()) this.isClosing = false
-    // A page between two documents, such as one that did not load, can't be asked.
+    // `Page.close` fails between two documents, such as after a page that did not load.
     else this.do((page) => page.devTools.send('Page.close').catch(() => this.closeTarget(page)))
   }
 
@@ -253,7 +253,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   /** The window is gone, whoever closed it. */
   onGone(): void {
     if (this.isDestroyed) return
-    // The browser doesn't ask before it closes a window at the user's wish.
+    // When the user closes a window, the browser does not ask first: `close` is only told now, and can't be refused.
     if (!this.isClosing) this.emit('close', preventable().event)
     this.isDestroyed = true
     this.frame.detach()
@@ -305,7 +305,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   private listen(page: PageSession): void {
     page.on('committed', () => {
       this.loading = undefined
-      // In its place the page is drawn once, and not again for another size.
+      // Shown before the page draws, which would otherwise draw again for the window's real size.
       if (this.appearsWithPage) this.show()
     })
     page.on('document-ready', () => this.emit('ready-to-show'))
@@ -379,7 +379,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
     )
   }
 
-  /** Tells of a failure, unless it comes from the window's end. */
+  /** Reports a failure, unless the window's end has caused it. */
   report(sentence: string, error: unknown): void {
     const isGone = this.page ? this.page.isGone : this.isDestroyed
     if (!isGone) this.host.onFailure(sentence, error)

@@ -40,8 +40,8 @@ export class HeaderRules {
   }
 
   /**
-   * The answer to the preflight of a rewritten request from the application's pages. The server would not answer it:
-   * it takes the request for one of its own pages, which need none.
+   * The answer to a preflight of the application's pages for a rewritten address. The server would not answer it:
+   * rewritten requests seem to come from the server's own pages, which need no preflight.
    */
   allowing({ request }: Paused, pageOrigin: string): HeaderEntry[] | undefined {
     const asked = Object.entries(request.headers).map(([name, value]) => [name.toLowerCase(), value])
@@ -80,7 +80,7 @@ const headerOf = (headers: [string, string][], wanted: string) =>
 
 function matcherOf(patterns: string[]): (address: string) => boolean {
   const tests = patterns.map((pattern) => {
-    // A star in the host must not reach into the path: "https://other.example/x.operator.example/" is another's.
+    // A star in the host must not reach into the path, as in "https://other.example/x.operator.example/".
     const [, start = '', rest = ''] = /^([^/]*\/\/[^/]*)(.*)$/.exec(pattern) ?? [undefined, '', pattern]
     return new RegExp(
       `^${escape(start).replaceAll('*', '[^/?#]*')}${escape(rest).replaceAll('*', '.*')}$`,

@@ -35,7 +35,7 @@ export interface PageSessionOptions {
   system: SystemKind
   /** The application's own pages get `window.shell`. */
   pageShell: boolean
-  /** Version of the decryption module that they get with it. */
+  /** Version of the decryption module for the application's own pages. */
   decryptionModule: string | undefined
 }
 
@@ -44,7 +44,7 @@ export class PageSession extends Emitter<PageSessionNotices> {
   /** Where the page really is, as the browser says; empty until the first document has taken the window. */
   address = ''
   origin = ''
-  /** The browser has closed it. */
+  /** The browser has closed the page. */
   isGone = false
   private mainFrame = ''
   private pageContext: number | undefined
@@ -61,14 +61,14 @@ export class PageSession extends Emitter<PageSessionNotices> {
     super()
   }
 
-  /** The page can be heard, but nothing may be loaded before it is prepared. */
+  /** Connects to the page. Call `prepare` before anything is loaded. */
   static async attach(browser: Browser, targetId: string, options: PageSessionOptions): Promise<PageSession> {
     const page = new PageSession(targetId, await browser.attach(targetId), options)
     page.listen()
     return page
   }
 
-  /** Whether a frame is the window's own document and that is a page of the application which may use the shell. */
+  /** Whether a frame is the window's main frame and shows a page of the application that may use the shell. */
   mayUseShell(frameId: string): boolean {
     return this.options.pageShell && frameId === this.mainFrame && this.origin === APP_ORIGIN
   }
@@ -86,7 +86,7 @@ export class PageSession extends Emitter<PageSessionNotices> {
     this.tell(this.pageContext, message)
   }
 
-  /** False when there is no document that could take it. */
+  /** False when there is no document that could take the message. */
   toSurface(message: ToSurface): boolean {
     return this.tell(this.surfaceContext, message)
   }
@@ -95,14 +95,14 @@ export class PageSession extends Emitter<PageSessionNotices> {
     if (contextId === undefined) return false
     const expression = `${RECEIVER}(${JSON.stringify(message)})`
     this.devTools.send('Runtime.evaluate', { expression, contextId }).catch((error: unknown) => {
-      // Another document has taken the place of the one that was meant, and is told anew what it needs.
+      // No failure when another document has replaced the one that was meant: the new one is told anew what it needs.
       if (contextId !== this.pageContext && contextId !== this.surfaceContext) return
       this.emit('failure', 'A message did not reach the page:', error)
     })
     return true
   }
 
-  /** Synchronous requests travel another way and can overtake messages: waits until `sent` of these have arrived. */
+  /** Waits until `sent` messages of the page have arrived: synchronous requests can overtake them. */
   async caughtUp(sent: number): Promise<void> {
     if (!(sent > this.received)) return
     const received = new Promise<void>((resolve) => {
@@ -177,7 +177,7 @@ export class PageSession extends Emitter<PageSessionNotices> {
     })
     devTools.on('Page.domContentEventFired', () => this.address && this.emit('document-ready'))
     devTools.on('Page.loadEventFired', () => this.address && this.emit('loaded'))
-    // A browser without a display has nobody to answer "alert" and the like, and the page would wait for ever.
+    // A headless browser shows no "alert" and the like, and the page would wait for the answer for ever.
     devTools.on('Page.javascriptDialogOpening', ({ hasBrowserHandler }) => {
       if (hasBrowserHandler) return
       devTools

@@ -8,7 +8,7 @@ interface Waiting {
   reject(error: Error): void
 }
 
-/** What the shell draws in a window's page, told from the main process. Another document starts it afresh. */
+/** The main process's side of what the shell draws in a window's page. */
 export class Surface {
   private page: PageSession | undefined
   private nextId = 1
@@ -17,7 +17,7 @@ export class Surface {
   private fullScreen = false
   private blocked = false
 
-  /** A new document has taken the place of the former. Its menu comes from the shell. */
+  /** Tells a new document the present state, except for the menu, which `ChromiumShell` sends. */
   attach(page: PageSession): void {
     this.forget()
     this.page = page

@@ -8,7 +8,7 @@ import type { PageSession } from './PageSession'
 type Size = { width: number; height: number }
 type State = NonNullable<Protocol.Browser.Bounds['windowState']>
 
-/** Between two looks at a window that does not stand still yet. */
+/** Milliseconds until a window that has just moved is looked at again. */
 const LOOK_MS = 1000
 /** Pixels above a window's page where some window managers put its title. */
 const TITLE_BAR = 30
@@ -16,9 +16,9 @@ const TITLE_BAR = 30
 const REACHABLE = 40
 
 /**
- * What the user sees around a page: a window's place, size and state. The browser can't hide a window. A new one opens
- * as a speck in a corner of the screen, where its page finishes its first screen, and takes its place when it is shown;
- * one that is hidden later is minimised, and its page made to believe that it is seen.
+ * What the user sees around a page: a window's place, size and state. The browser can't hide a window. So a new one
+ * opens tiny in a corner of the screen, where its page draws its first screen, and takes its real place when it is
+ * shown. A window that is hidden later is minimised, and its page is made to believe that it is visible.
  */
 export class WindowFrame extends Emitter<{
   changed: []
@@ -27,7 +27,7 @@ export class WindowFrame extends Emitter<{
 }> {
   bounds: Bounds
   contentSize: Size
-  /** Of a hidden window the state in which it will be shown. */
+  /** For a hidden window, the state in which it will be shown. */
   state: State = 'normal'
   isHidden = true
   isOnTop: boolean
@@ -46,7 +46,7 @@ export class WindowFrame extends Emitter<{
 
   constructor(
     private readonly options: WindowOptions,
-    /** Stands in the address with which the window is opened. */
+    /** Part of the window's first address, by which `keepAbove` finds the window. */
     private readonly key: string,
   ) {
     super()
@@ -90,7 +90,7 @@ export class WindowFrame extends Emitter<{
     if (this.isOnTop) this.applyOnTop()
   }
 
-  /** Resolves when the window stands as it was last told. */
+  /** Resolves when the browser has carried out all commands so far. */
   async settled(): Promise<void> {
     await this.queue
   }
@@ -145,14 +145,14 @@ export class WindowFrame extends Emitter<{
     if (this.hasPlace) this.applyOnTop()
   }
 
-  /** In a queue of its own: the other commands would have to wait for it. */
+  /** `keepAbove` is slow and has a queue of its own, so that the other commands need not wait for it. */
   private applyOnTop(): void {
     const { isOnTop } = this
     this.onTopQueue = this.onTopQueue
       .then(async () => {
         if (this.browser) await keepAbove(isOnTop, this.browser.processId, this.key)
       })
-      // Many machines lack what it takes, which is no fault that needs a stack.
+      // Only the message: many machines simply have no `wmctrl`.
       .catch((error: unknown) =>
         this.emit('failure', 'A window does not stay above the others:', String(error)),
       )
@@ -160,12 +160,12 @@ export class WindowFrame extends Emitter<{
 
   /** The page has got another size, and so has the window. */
   onContentResized(size: Size): void {
-    // A window that opens at its full size tells of it only once, before it is shown.
+    // Also for a hidden window: a page that keeps its size when the window is shown does not report it again.
     this.contentSize = size
     this.onTouched()
   }
 
-  /** The browser gives no notice when the user moves a window, but the page notices much that comes with it. */
+  /** The browser does not report that the user moves a window, so each sign of him in the page is a reason to look. */
   onTouched(): void {
     this.follow(true)
   }
@@ -184,14 +184,14 @@ export class WindowFrame extends Emitter<{
     )
   }
 
-  /** The page ends, and with it perhaps the window: this is then the last that is heard of its place. */
+  /** The page ends, and perhaps the window with it: then these bounds are the last that are known. */
   onLeaving(bounds: Bounds): void {
     if (this.isHidden || this.state !== 'normal') return
     this.bounds = bounds
     this.emit('changed')
   }
 
-  /** Learns how the window stands now. */
+  /** Asks the browser for the window's place, size and state. */
   async look(): Promise<void> {
     if (!this.hasPlace) return
     const answer = await this.browser?.connection.send('Browser.getWindowBounds', {
@@ -200,13 +200,13 @@ export class WindowFrame extends Emitter<{
     if (!answer) return
     const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = answer.bounds
     this.bounds = { x: left, y: top, width, height }
-    // On the way to one state it goes through others.
+    // While commands run, the window passes through states that are not meant to last.
     if (!this.isHidden && this.commands === 0) this.note(windowState)
     const former = this.seen
     const seen = JSON.stringify(answer.bounds)
     if (seen === former) return
     this.seen = seen
-    // Only after a change: some window managers never give the size that is asked for.
+    // Only after a change: a window manager that never gives the size that is asked for would be asked again and again.
     this.keepMinimum()
     // The first look only finds the place that the window was given.
     if (former !== '' && !this.isHidden) this.emit('changed')
@@ -218,7 +218,7 @@ export class WindowFrame extends Emitter<{
     let screen = openedOn
     if (x !== undefined && y !== undefined && !center) {
       if (this.isWithin(screen)) return
-      // Another screen may be there.
+      // The place may be on another screen: the page can tell once its window is there.
       await this.command({ left: x, top: y })
       screen = await screenOf(page)
       if (this.isWithin(screen)) return
@@ -271,7 +271,7 @@ export class WindowFrame extends Emitter<{
   }
 }
 
-/** The part of the screen that windows can fill: of the one on which the page stands, or the nearest to it. */
+/** The part that windows can fill of the page's screen, or of the nearest one. */
 async function screenOf(page: PageSession): Promise<Bounds> {
   const { result } = await page.devTools.send('Runtime.evaluate', {
     expression:

@@ -4,7 +4,10 @@ import { askPowerShell, withNative } from '../system/power-shell'
 
 const run = promisify(execFile)
 
-/** On Windows the wish takes a second: by then a window that is only shown at the start has made way for the next. */
+/**
+ * Not on Windows, where `keepAbove` takes a second: by then the splash window has given way to the main window, which
+ * would stay on top in its place.
+ */
 export const canOpenOnTop = process.platform === 'linux'
 
 /**
@@ -23,7 +26,7 @@ const place = { above: -1, among: -2 }
 /** SWP_NOSIZE, SWP_NOMOVE and SWP_NOACTIVATE. */
 const ONLY_PLACE = 0x13
 
-/** The window that the user has just used, or that has just opened, is the foremost of the browser's. */
+/** Windows tells only a process's foremost window: the one that the user has just used, or that has just opened. */
 async function keepForemostAbove(on: boolean, processId: number): Promise<void> {
   const window = `(Get-Process -Id ${processId}).MainWindowHandle`
   const where = `[IntPtr](${on ? place.above : place.among})`
@@ -37,7 +40,7 @@ async function keepForemostAbove(on: boolean, processId: number): Promise<void> 
   if (answer !== 'True') throw new Error(`Windows refuses: ${answer}`)
 }
 
-/** The browser makes a window's class of the address with which that was opened, and the key stands there. */
+/** Finds a window by its class, which the browser makes from the window's first address, `key` included. */
 async function findWindow(processId: number, key: string): Promise<string | undefined> {
   const { stdout } = await run('wmctrl', ['-u', '-l', '-p', '-x'], { timeout: 5000 })
   const windows = stdout.split('\n').map((line) => line.split(/\s+/))

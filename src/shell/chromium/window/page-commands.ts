@@ -1,10 +1,10 @@
-/** What a window has its page do, be that one of the application or of the operator. */
+/** Commands of a window to its page, whether the application's or the operator's. */
 import type { PageSession } from './PageSession'
 
 export const setTitle = (page: PageSession, title: string) =>
   page.runInSurface(`document.title = ${JSON.stringify(title)}`)
 
-/** One of the browser's own editing commands, on what is chosen in the page. */
+/** Runs one of the browser's editing commands on the page's selection. */
 export async function edit(
   page: PageSession,
   command: 'cut' | 'copy' | 'paste' | 'select-all',
@@ -28,12 +28,12 @@ export const removeRule = (page: PageSession, key: string) =>
     document.adoptedStyleSheets = document.adoptedStyleSheets.filter((each) => each !== sheet)
   }`)
 
-/** Resolves when the page is drawn as it stands now: the browser takes a picture of nothing else. */
+/** Resolves when the page is drawn in its present state, which the browser finishes before it takes a screenshot. */
 export async function drawn({ devTools }: PageSession): Promise<void> {
   await devTools.send('Page.captureScreenshot', { format: 'jpeg', quality: 0, optimizeForSpeed: true })
 }
 
-/** The page's ground until it has drawn itself, in place of white. Takes colours such as "#151211". */
+/** Sets the page's background, otherwise white, until the page has drawn itself. Takes colours such as "#151211". */
 export async function setGround({ devTools }: PageSession, text = ''): Promise<void> {
   const [, r, g, b] = /^#(..)(..)(..)$/.exec(text)?.map((part) => parseInt(part, 16)) ?? []
   if (r === undefined || g === undefined || b === undefined) return

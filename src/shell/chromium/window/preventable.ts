@@ -1,6 +1,6 @@
 import type { Preventable } from '../../types'
 
-/** An event for a notice that can be refused, and whether it was. */
+/** Makes an event that listeners can refuse, and tells whether one has. */
 export function preventable(): { event: Preventable; isPrevented: () => boolean } {
   let prevented = false
   return { event: { preventDefault: () => void (prevented = true) }, isPrevented: () => prevented }

@@ -1,4 +1,4 @@
-/** Answers, changes or refuses requests of a window's page. Only those that it asks to see are held up. */
+/** Answers, changes or refuses requests of a window's page. Requests that match no pattern are not held up. */
 import type { Protocol } from 'devtools-protocol'
 import { APP_ORIGIN, SYNC_PATH, type Answer, type SyncRequest } from '../protocol'
 import type { HeaderRules } from './HeaderRules'
@@ -22,7 +22,7 @@ export async function handleRequests(page: PageSession, owner: RequestOwner): Pr
   const { devTools } = page
   devTools.on('Fetch.requestPaused', (paused) => {
     handle(page, owner, paused).catch((error: unknown) => {
-      // It must not wait for ever. Where this fails, the page has withdrawn it.
+      // The request must not wait for ever. `Fetch.failRequest` fails only when the page has withdrawn the request.
       devTools.send('Fetch.failRequest', { requestId: paused.requestId, errorReason: 'Failed' }).then(
         () => page.emit('failure', 'A request of the page was given up:', error),
         () => undefined,

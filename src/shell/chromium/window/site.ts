@@ -28,7 +28,7 @@ const contentTypes: Record<string, string> = {
   '.woff2': 'font/woff2',
 }
 
-/** The fragment server takes any port of its range, for which a policy has no word but the star. */
+/** The fragment server takes any port of its range, and a policy can't name a range. */
 const fragmentServer = 'http://127.0.0.1:*'
 
 const policy = [
@@ -45,7 +45,7 @@ const policy = [
   `base-uri 'none'`,
   `form-action 'none'`,
   `frame-ancestors 'none'`,
-  // Opens no windows and saves no files.
+  // Without "allow-popups" and "allow-downloads" the pages open no windows and save no files.
   'sandbox allow-same-origin allow-scripts allow-forms allow-modals allow-pointer-lock',
 ].join('; ')
 

@@ -8,7 +8,7 @@ afterEach(() => void vi.useRealTimers())
 const lost = () => Promise.reject(new Error('Inspected target navigated or closed'))
 
 test.each([
-  ['a page that stands still is told of', () => new Promise(() => undefined), [false]],
+  ['a page that stands still is reported', () => new Promise(() => undefined), [false]],
   ['a question lost with its document is asked anew', lost, []],
 ])('%s', async (_, firstAnswer, told) => {
   const send = vi.fn().mockResolvedValue({}).mockImplementationOnce(firstAnswer)

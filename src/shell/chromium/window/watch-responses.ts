@@ -1,6 +1,6 @@
 import type { PageSession } from './PageSession'
 
-/** Each question wakes several processes, also of an application that nobody uses. */
+/** Milliseconds between two questions. Each wakes several processes, even when nobody uses the application. */
 const ASK_MS = 10_000
 /** A page that leaves so many of these questions unanswered stands still. */
 const PATIENCE = 2
@@ -18,7 +18,7 @@ export function watchResponses(page: PageSession, onChange: (responds: boolean) 
       if (unanswered > PATIENCE) onChange(true)
       unanswered = 0
     }
-    // Another document takes the question with it when it comes in between, and is asked anew.
+    // A new document makes the question fail, which counts as an answer: the new one is asked next time.
     page.devTools.send('Runtime.evaluate', { expression: '0' }).then(onAnswer, onAnswer)
   }, ASK_MS).unref()
   return () => clearInterval(timer)

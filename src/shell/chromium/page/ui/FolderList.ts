@@ -54,7 +54,7 @@ export class FolderList {
     this.element.append(make('p', { role: 'status' }, sentence))
   }
 
-  /** True when the key was the list's. */
+  /** True when the list has acted on the key. */
   onKeyDown(event: KeyboardEvent): boolean {
     if (event.ctrlKey || event.altKey || event.metaKey) return false
     const last = this.folders.length - 1
@@ -94,7 +94,7 @@ export class FolderList {
     const now = performance.now()
     this.typed = now - this.typedAt < typingPause ? this.typed + plain(letter) : plain(letter)
     this.typedAt = now
-    // A first letter goes on to the next folder, a longer word may stay where it is.
+    // A first letter selects the next folder that begins with it. Further letters may keep the selected one.
     const start = this.at + (this.typed.length === 1 ? 1 : 0)
     const inTurn = [...this.folders.slice(start), ...this.folders.slice(0, start)]
     const found = inTurn.find(({ name }) => plain(name).startsWith(this.typed))

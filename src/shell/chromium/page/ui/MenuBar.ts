@@ -159,7 +159,7 @@ export class MenuBar implements KeyOwner {
       choose: (item) => this.choose(item),
       dismiss: () => this.leave(),
     })
-    // Shown anew, the bar lies over the menu's layer, and over a part of the page in full screen.
+    // Showing the bar again puts it above the menu layer, and above an element that fills the screen.
     if (this.element.matches(':popover-open')) this.element.hidePopover()
     this.element.showPopover()
     return { layer, giveBack: [release, () => layer.remove(), restoreFocus] }

@@ -26,7 +26,7 @@ export class MenuKeys {
     this.items = items
   }
 
-  /** True when the key was the menu's. */
+  /** True when the menu has acted on the key. */
   onKeyDown(event: KeyboardEvent): boolean {
     const { key, altKey, ctrlKey, metaKey, shiftKey } = event
     this.altAlone = key === 'Alt' && !ctrlKey && !metaKey && !shiftKey && this.system !== 'darwin'

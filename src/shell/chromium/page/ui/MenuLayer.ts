@@ -6,7 +6,7 @@ import { placeMenu } from './placement'
 import type { Box, Side } from './placement'
 import type { UiMenuEntry, UiMenuItem } from './types'
 
-/** A pointer on its way to a submenu crosses other items: it has this long, in milliseconds. */
+/** Milliseconds until an item under the pointer closes another's submenu, to which the pointer may be on its way. */
 const pointerPatience = 180
 
 /** Border and padding of a menu, in pixels. */
@@ -91,14 +91,14 @@ export class MenuLayer {
     }
   }
 
-  /** False when the key means something outside these menus: their neighbours, or leaving them. */
+  /** False when the key is not for these menus: it goes to a neighbouring menu, or leaves the menus. */
   onKeyDown(event: KeyboardEvent): boolean {
     const panel = this.panels.at(-1)
     if (!panel || event.ctrlKey || event.metaKey || event.altKey) return false
     const { items, focused } = panel
     const at = focused ? items.indexOf(focused) : undefined
     const focusAt = (place: number) => panel.focus(items.at(place % items.length)?.key)
-    // The pointer opens a submenu without going into it.
+    // A submenu that the pointer has opened has no focused item yet.
     if (!focused && this.panels.length > 1 && ['ArrowRight', 'Enter', ' '].includes(event.key)) {
       focusAt(0)
       return true

@@ -14,7 +14,7 @@ export class MenuPanel {
   constructor(
     private readonly system: SystemKind,
     name: string,
-    /** The item beside which it opened. */
+    /** The key of the item whose submenu this is. */
     readonly openedBy?: string,
   ) {
     this.element = make('div', { class: 'menu', role: 'menu', 'aria-label': name, tabindex: -1 })
@@ -46,7 +46,7 @@ export class MenuPanel {
     return this.rows.get(key)?.getBoundingClientRect()
   }
 
-  /** Without a key, or with one that is gone: the menu itself. */
+  /** Focuses the item with this key, or the menu itself when there is no such item. */
   focus(key?: string): void {
     const row = key === undefined ? undefined : this.rows.get(key)
     ;(row ?? this.element).focus()

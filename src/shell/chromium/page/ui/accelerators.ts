@@ -78,8 +78,9 @@ export function matches(accelerator: Accelerator, press: KeyPress): boolean {
 }
 
 /**
- * The letter or digit of a key press. The layout decides, but for the digits, which French keyboards have behind
- * Shift, and for keys that give no Latin letter: other alphabets, and Option on macOS.
+ * The letter or digit of a key press, as the keyboard layout gives it. The key's place decides instead for digits,
+ * which French keyboards have behind Shift, and for keys that give no Latin letter: other alphabets, and Option on
+ * macOS.
  */
 export function letterOf({ key, code }: Pick<KeyPress, 'key' | 'code'>): string {
   const place = /^(Key|Digit)(.)$/.exec(code)

@@ -4,7 +4,7 @@ import type { Stage } from './stage'
 export interface DialogParts {
   /** What has the focus at first. */
   focus: HTMLElement
-  /** Keys before the dialog's own: Tab stays in the dialog, Escape gives up. */
+  /** Gets each key before the dialog does, which keeps Tab inside and cancels on Escape. */
   onKeyDown?(event: KeyboardEvent): void
 }
 

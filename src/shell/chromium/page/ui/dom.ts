@@ -20,7 +20,7 @@ export function rememberFocus(): () => void {
   let focused = document.activeElement
   while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement
   return () => {
-    // When nothing had it, nothing keeps it.
+    // If nothing had the focus before, nothing may keep it now.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     if (focused instanceof HTMLElement && focused !== document.body) focused.focus({ preventScroll: true })
   }

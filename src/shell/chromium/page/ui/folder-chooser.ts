@@ -43,7 +43,7 @@ export function showFolderChooser(
 class FolderChooser implements DialogParts {
   private readonly list = new FolderList({
     select: (folder) => {
-      // The selected folder counts then, and no longer a path that was typed.
+      // Selecting a folder discards a path that was typed but not opened.
       if (folder && this.shown) this.path.value = this.shown.path
       this.showChoice()
     },
@@ -100,7 +100,7 @@ class FolderChooser implements DialogParts {
   async start(startFolder?: string): Promise<void> {
     void this.showPlaces()
     await this.goTo(startFolder)
-    // A start folder that is gone: its nearest parent is where the user would look.
+    // If the start folder is gone, show its nearest parent that exists.
     while (this.shown && 'refusal' in this.shown && this.shown.refusal === 'missing' && this.shown.parent) {
       await this.goTo(this.shown.parent)
     }

@@ -60,7 +60,7 @@ export function createShellUi(host: UiHost): ShellUi {
     chooseFolder: (startFolder) => inTurn(() => showFolderChooser(stage, host, startFolder)),
     popup: async (entries) => {
       await stage.ready
-      // The page below a dialog has no menus.
+      // No context menu opens while a dialog covers the page.
       if (root.querySelector('dialog')) return undefined
       return openContextMenu(stage, entries, pointer)
     },
@@ -75,7 +75,7 @@ const keptEvents =
   'pointerdown pointerup pointermove mousedown mouseup mousemove click dblclick wheel touchstart touchend ' +
   'focusin focusout input change'
 
-/** What happens on the shell's parts is none of the page's business. */
+/** Keeps events on the shell's parts from the page's own listeners. */
 function keepFromPage(root: ShadowRoot): void {
   for (const name of keptEvents.split(' ')) {
     root.addEventListener(name, (event) => event.stopPropagation(), { passive: true })
@@ -95,7 +95,7 @@ function followPointer(signal: AbortSignal): { x: number; y: number } {
   return point
 }
 
-/** The document's root element; scripts that run first can be earlier than it. */
+/** Waits for the document's root element, which may not exist yet when the first scripts run. */
 async function documentRoot(signal: AbortSignal): Promise<HTMLElement> {
   if (document.documentElement) return document.documentElement
   return new Promise((resolve) => {

@@ -55,7 +55,7 @@ test.each([
   expect(field).toHaveValue('')
 })
 
-test('left by Escape, the menu bar keeps nothing of the focus, wherever that was', async () => {
+test('after Escape or Alt the menu bar has lost the focus, even when nothing had it before', async () => {
   for (const leave of ['{Escape}', '{Alt}']) {
     field.blur()
     await press(`{Alt}${leave}`)

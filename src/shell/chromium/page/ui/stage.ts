@@ -1,7 +1,7 @@
 import type { SystemKind } from '@/shell/types'
 import type { Keyboard } from './Keyboard'
 
-/** What every part of the shell in the page stands on. */
+/** What all of the shell's parts in a page share. */
 export interface Stage {
   system: SystemKind
   /** Closed: the page's styles and scripts don't reach into it. */
@@ -9,6 +9,6 @@ export interface Stage {
   keyboard: Keyboard
   /** The root is in the document, and parts can open. */
   ready: Promise<void>
-  /** The shell's parts are taken away. */
+  /** Aborts when the shell's parts are removed from the page. */
   ended: AbortSignal
 }

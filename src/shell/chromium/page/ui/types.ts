@@ -10,8 +10,8 @@ export interface ShellUi {
   /** Accelerators work either way, and Alt or F10 show a hidden bar while it is in use. */
   setMenuBarVisible(visible: boolean): void
   /**
-   * Full screen hides the bar. The page notices it by itself, but for its end on a display without a window
-   * manager; the latest word counts.
+   * Full screen hides the bar. The page notices full screen by itself, except for its end on a display without a window
+   * manager. The latest report counts.
    */
   setFullScreen(on: boolean): void
   /** Resolves with the place of the chosen button. Dialogs asked for at the same time wait in turn. */
