@@ -1,6 +1,6 @@
 import { getError, type LibraryError, type MessageEntry } from './translation'
 
-/** A refusal or failure that the window is told of by a number. Its `cause` travels along as `details`. */
+/** A refusal or failure that the window receives as a `LibraryError`, with the `cause` as its `details`. */
 export class LibraryFailure extends Error {
   readonly record: LibraryError
 

@@ -13,7 +13,7 @@ export const SnowflakeId = {
       lastMillisecond = now
       sequence = 0
     } else if (++sequence >= 1 << Number(SEQUENCE_BITS)) {
-      // More than the sequence holds, or a clock set back: borrow from the future rather than repeat.
+      // The sequence is full: take the next millisecond early rather than repeat an identifier.
       lastMillisecond++
       sequence = 0
     }

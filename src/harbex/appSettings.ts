@@ -20,7 +20,7 @@ export interface UserSettings {
   times?: { RETRY_TIMEOUT?: number }
   stopOnError?: boolean
   useHeadRequests?: boolean
-  /** Can only be switched on. */
+  /** Fetches fragments with `cache-control: no-cache`, unless `useHeadRequests` is on. */
   noCache?: boolean
 }
 
@@ -39,7 +39,7 @@ function defaults() {
     MAX_ERRORS_DOWNLOAD_RETRY: 5,
     /** Retries of a fragment after network errors and HTTP error statuses, counted together. */
     MAX_INTERNET_ERRORS_DOWNLOAD_CHUNK_RETRY: 100,
-    /** Retries of one part of a file. */
+    /** With `useHeadRequests`: retries of the GET after network errors and HTTP error statuses. */
     MAX_ERRORS_DOWNLOAD_CHUNK_RETRY: 5,
     offlineDomain: 'http://127.0.0.1',
     offlineContentPortStart: 3010,
@@ -86,7 +86,7 @@ export type EngineSettings = ReturnType<typeof defaults>
 
 const settings = defaults()
 
-/** Taken when present and neither empty, zero nor false. */
+/** Taken from the user's settings unless missing, empty or zero. */
 const OVERRIDABLE = [
   'downloadsName',
   'offlineDomain',
@@ -102,7 +102,7 @@ const OVERRIDABLE = [
 
 /** The settings of the engine: one object for the process, changed only by `load`. */
 export const appSettings = {
-  /** Lays the user's settings over the defaults. Comes before anything else of the engine; creates no folder. */
+  /** Lays the user's settings over the defaults. Call it before any other part of the engine; creates no folder. */
   load(user: UserSettings): void {
     Object.assign(settings, defaults())
     for (const name of OVERRIDABLE) {

@@ -1,4 +1,4 @@
-/** What a download can be in. `BROKEN` is never written: readers conclude it from the state files. */
+/** The states of a download. `BROKEN` is what `OfflineController` concludes from the state files. */
 export const STATUSES = {
   /** Its state has just been written at start; neither queued nor running yet. */
   CREATED: 'CREATED',
@@ -14,7 +14,7 @@ export const STATUSES = {
 } as const
 export type Status = keyof typeof STATUSES
 
-/** With what text the download of one fragment fails; it becomes the `details` of the download's status. */
+/** The texts with which a fragment fails. If that ends the download, the text becomes the `details` of its status. */
 export const FRAGMENT_ERRORS = {
   ABORTED: 'ABORTED',
   CHUNK_ERROR: 'CHUNK_ERROR',
@@ -30,5 +30,5 @@ export const FRAGMENT_ERRORS = {
 /** Names Widevine's protection data in a manifest. */
 export const WIDEVINE = 'urn:uuid:edef8ba9-79d6-4ace-a3c8-27dcd51d21ed'
 
-/** The scheme of an absolute web address: tells it from a relative one, and strips it for a local path. */
+/** The scheme of an absolute web address. Relative addresses and local paths have none. */
 export const regexpProtocolRemove = /^https?:\/\//i

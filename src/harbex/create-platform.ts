@@ -7,7 +7,7 @@ import { createHttpClient } from './transfer/http-client'
 
 type NodeParts = Pick<Platform, 'http' | 'startServer' | 'startReader' | 'startWriter'>
 
-/** Completes what the application gives with the network and processes of Node.js. */
+/** Adds the network, processes and threads of Node.js to what the application gives. */
 export function createPlatform(given: Omit<Platform, keyof NodeParts> & Partial<NodeParts>): Platform {
   return {
     http: createHttpClient(given.resolveProxy),
@@ -22,7 +22,7 @@ export function createPlatform(given: Omit<Platform, keyof NodeParts> & Partial<
   }
 }
 
-/** Built scripts lie beside the application's, or a folder above when this module was built into a part. */
+/** The built scripts lie beside this module, or a folder above it when the build has put it into a chunk. */
 function findScript(name: string): string {
   const places = [import.meta.dirname, join(import.meta.dirname, '..')].map((folder) => join(folder, name))
   return places.find((place) => existsSync(place)) ?? places[0] ?? ''

@@ -163,7 +163,7 @@ test('two downloads run, a third waits until there is room for it', async () => 
     await downloads.start(id, chosen)
   }
   expect(await downloads.info('three')).toMatchObject({ status: 'QUEUED', left: 44 })
-  // With both gone, no end of a fragment would ever call the third.
+  // With both stopped, no fragment is left whose end would start the third.
   await Promise.all([downloads.stop('one'), downloads.stop('two')])
   host.serve({ pause: 0 })
   expect(await ended('three')).toMatchObject({ status: 'FINISHED' })
@@ -179,7 +179,7 @@ test('while it downloads, the player gets what it asks for first', async () => {
   await expect.poll(fragmentPaths).toContain('/film/v2/182.m4s')
   expect(fragmentPaths()).not.toContain('/film/v2/100.m4s')
 
-  // What is under way when the download stops will not come.
+  // The player's request for a fragment in transfer fails when the download stops.
   host.plan('/film/v2/150.m4s', { delay: 60_000 })
   const waiting = fetch(new URL('v2/150.m4s', link))
   await expect.poll(fragmentPaths).toContain('/film/v2/150.m4s')
@@ -265,7 +265,7 @@ test.each([
     await mkdir(folder)
     await writeFile(path.join(folder, 'secret'), 'secret')
   }
-  // The folder of all films may be a link: that one is the user's.
+  // The folder that holds all films may itself be a link, which the user has made.
   const films = path.join(engine.userData, 'films')
   await mkdir(path.join(engine.userData, 'disk'))
   await symlink(path.join(engine.userData, 'disk'), films)
@@ -465,7 +465,7 @@ describe('a process', () => {
   })
   afterEach(() => rm(folder, { recursive: true, force: true }))
 
-  /** It ends once its download has begun and `moment` has come. */
+  /** Kills a downloading process after `moment`. */
   async function kill(own: string, moment: () => Promise<unknown>): Promise<void> {
     const victim = spawn(process.execPath, [script, host.origin, own, '60'], {
       stdio: ['pipe', 'pipe', 'inherit'],

@@ -7,7 +7,7 @@ export { createPlatform } from './create-platform'
 export type { Platform } from './platform'
 export type { HarbexBackEnd, UserSettings }
 
-/** Starts the back end, once in a process. Returns at once; the fragment server follows by itself. */
+/** Starts the back end, once in a process. Returns before the fragment server has started. */
 export function init(userSettings: Partial<UserSettings>, platform: Platform): HarbexBackEnd {
   appSettings.load({ ...userSettings, appDir: userSettings.appDir || platform.userData })
   return new HarbexBackEnd(platform)

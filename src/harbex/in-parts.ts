@@ -1,6 +1,6 @@
 import { setImmediate as others } from 'node:timers/promises'
 
-/** A long list part by part. In between the process does what else it has to do. */
+/** Gives a long list part by part. Between two parts the process handles its other events. */
 export async function* inParts<Item>(items: readonly Item[], size = 2000): AsyncGenerator<readonly Item[]> {
   for (let start = 0; start < items.length; start += size) {
     if (start > 0) await others()

@@ -8,16 +8,16 @@ import type { Worker } from 'node:worker_threads'
 export { NetworkFailure } from './transfer/NetworkFailure'
 
 export interface Platform {
-  /** The folder in which the engine makes its own when the settings name none. */
+  /** The engine's folder, unless the settings name an `appDir`. */
   readonly userData: string
   /** The origin of the application's own pages: the only one that may read the fragment server. */
   readonly pageOrigin: string
   /** The open windows. */
   windows(): PlatformWindow[]
-  /** Hears messages of the application's own pages. `senderId` is the true sender's, whatever the message says. */
+  /** Listens to the application's own pages. `senderId` is the window that sent `message`, whatever that says. */
   onRequest(channel: string, listener: (senderId: number, message: unknown) => void): void
   readonly http: HttpClient
-  /** Answers for an address like a proxy auto-config script: "DIRECT" or "PROXY host:port". */
+  /** Gives the proxies for an address like an auto-config script: "DIRECT" or "PROXY host:port". */
   resolveProxy(address: string): Promise<string>
   /** Starts the fragment server in a process of its own, with a message channel. */
   startServer(): ChildProcess
@@ -45,7 +45,7 @@ export interface HttpRequest {
   timeout?: number
   /** How long a host that has answered before may be out of reach, in milliseconds. */
   outage?: number
-  /** Refuses every step, also of a redirection, over a line on which others could change the answer. */
+  /** Allows only https, for redirections too: over http others could change the answer. */
   isSecure?: boolean
   signal?: AbortSignal
 }
@@ -58,13 +58,13 @@ export interface HttpAnswer {
 }
 
 export interface HttpBody {
-  /** Whether nothing comes after what was read. */
+  /** True once the whole body has been read. */
   readonly hasEnded: boolean
   /**
-   * What has come, once it is `size` bytes or all there is; an empty list is the end. Rejects with a `NetworkFailure`,
-   * after everything that came before it.
+   * Resolves with all bytes received so far, once they are at least `size` or the body has ended; an empty list is the
+   * end. After a failure it first gives what came before, then rejects with a `NetworkFailure`.
    */
   read(size: number): Promise<Buffer[]>
-  /** Ends an answer that nobody reads to its end. */
+  /** Aborts the rest of an answer that nobody reads to its end. */
   drop(): void
 }

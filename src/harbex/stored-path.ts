@@ -1,6 +1,6 @@
 /**
- * The path of a fragment on the disk, without the characters that some system takes in no name, nor the names that
- * Windows keeps for devices or cuts short. A player asks for the names that the manifest gives: they pass here, too.
+ * The path of a fragment's file: the manifest's path without characters that some system refuses, and without names
+ * that Windows reserves or shortens. The fragment server converts the player's requests in the same way.
  */
 export function toStoredPath(path: string): string {
   return path

@@ -8,7 +8,7 @@ export interface MessageEntry {
   message: string
 }
 
-/** The engine's failures. Its texts are English; the window has its own for the user. */
+/** The engine's failures. Their texts are English; the window shows the user texts of its own. */
 export const translationErrors = {
   downloads: {
     _GENERAL: {

@@ -104,7 +104,7 @@ test('a session that is open elsewhere can be neither read nor removed until it 
   expect((await plugin.getLicenseInfo(record.sessionId)).expirationDate).toBe(inAWeek)
 })
 
-test('a licence that an updated module cannot read counts as lost, and as kept by a lesser update', async () => {
+test('a licence counts as lost when an updated module cannot read it, and only then', async () => {
   const record = await obtain({ type: 'usable', until: inAWeek })
   installDecryptionModule('2.0.0')
   expect(await plugin.getLicenseInfo(record.sessionId)).toEqual({ status: 'expired', expirationDate: 0 })
@@ -129,7 +129,7 @@ test('a session that never tells its keys leaves the end of its licence open', a
   expect(await plugin.getLicenseInfo('1')).toEqual({ status: '', expirationDate: -1 })
 })
 
-test('an end that the module tells after the keys is heard', async () => {
+test('the end of a licence counts even if the module reports it after the keys', async () => {
   const native = useModule({
     generateRequest: async () => {
       const message = new MediaKeyMessageEvent('message', {

@@ -30,7 +30,7 @@ const TAG = '[PERSISTENT_LICENSE]'
 const CREATION_LIMIT = 30_000
 const SHORT_LIMIT = 10_000
 
-/** How long an opened session may take to tell its keys. */
+/** Milliseconds that an opened session may take to report its keys. */
 const STATUSES_LIMIT = 2000
 const CLOSING_DELAY = 100
 
@@ -46,13 +46,13 @@ const videoAccess: MediaKeySystemConfiguration = {
 
 /** Gets, reads and removes the licences by which downloaded titles play without a network. */
 export class PersistentLicensePlugin {
-  /** The module to use in place of the browser's own. */
+  /** Replaceable, to use another decryption module than the browser's. */
   static requestKeySystemAccess = browserKeySystems
 
   /** Where the operator's service certificate is. */
   static serverCertificateUrl: string | undefined
 
-  /** The window gives its own. */
+  /** The window replaces it with its own logger. */
   static log = createLogger(({ level, text }) => console[level](text))
 
   /** Base64; empty until it could be fetched. */
@@ -83,8 +83,8 @@ export class PersistentLicensePlugin {
   }
 
   /**
-   * A licence that cannot be opened or removed must not keep its download on the disk: the failure is then the
-   * result. Rejects only without a decryption module.
+   * A licence that cannot be opened or removed must not keep its download on the disk, so that failure is returned, not
+   * thrown. Rejects only without a decryption module.
    */
   static async removePersistentSession({ sessionId }: SessionRecord): Promise<string | LicenceFailure> {
     this.log.debug(TAG, 'Removing the persistent session', sessionId)
@@ -143,8 +143,8 @@ export class PersistentLicensePlugin {
 }
 
 /**
- * The session as its keys allow it: the id is empty unless a key is usable or was, the end is -1 when none is known
- * and not a number when there is none.
+ * `sessionId` is empty unless a key is usable or expired. `expirationDate` is -1 without such a key, and not a number
+ * for a licence without end.
  */
 function recordOf(session: LicenceSession): SessionRecord {
   const record: SessionRecord = { sessionId: '', expirationDate: -1 }
@@ -155,13 +155,13 @@ function recordOf(session: LicenceSession): SessionRecord {
     )
     if (status !== 'usable' && status !== 'expired') continue
     record.sessionId = session.id
-    // With an end that the module does not know the licence counts as ended.
+    // 0 is an end that the module does not know: the licence then counts as ended.
     record.expirationDate = session.expiration === 0 ? Date.now() - 1000 : session.expiration
   }
   return record
 }
 
-/** Waits until the opened session has told its keys, or does not seem to. */
+/** Waits until the opened session has reported its keys, but no longer than `STATUSES_LIMIT`. */
 async function statusesOf(session: LicenceSession): Promise<void> {
   if (session.statuses.length === 0) {
     await new Promise<void>((resolve) => {

@@ -52,14 +52,14 @@ export class HarbexBackEnd implements Engine {
     platform.onRequest(HARBEX_BACK_END, (senderId, message) => void this.answer(senderId, message))
   }
 
-  /** Ends the fragment server. Downloads go on until the process ends, and are found again by the next. */
+  /** Ends the fragment server. Downloads go on until the process ends; the next process can resume them. */
   stop(): void {
     this.server.stop()
   }
 
   readonly getOfflinePath = async (id: string): Promise<string> => {
     const port = await this.offlinePort
-    // Another program has every port: the player must not be sent to it.
+    // No port was free: any address would lead the player to another program.
     if (port === undefined) throw new Error('The fragment server does not run')
     const { offlineDomain, downloadsName } = appSettings.getSettings()
     const path = [downloadsName, id].map(encodeURIComponent).join('/')
@@ -84,7 +84,7 @@ export class HarbexBackEnd implements Engine {
       ? { promiseId, ...(await this.call(method, name, senderId, args)), manifestId: args[0] }
       : { promiseId, status: 'ERROR' as const, error: `Provided method '${name}' doesn't exists` }
     if (!method) console.error('ERROR', reply.error)
-    // A page can only speak for itself.
+    // A page could name another window in `windowId`, which would then get the reply.
     if (windowId === senderId) await this.send(windowId, promiseId, reply)
   }
 
@@ -100,7 +100,7 @@ export class HarbexBackEnd implements Engine {
       return { status: 'OK', result, ...(call.subscribersId && { subscribersId: call.subscribersId }) }
     } catch (failure) {
       const error = { ...toErrorRecord(failure), errorId: SnowflakeId.getUUID() }
-      // Of the arguments only the first: the others can hold a licence's headers, or a whole manifest.
+      // Only the first argument is logged: the others can hold a licence's headers, or a whole manifest.
       const record = JSON.stringify({
         errorId: error.errorId,
         methodName: name,
@@ -112,7 +112,7 @@ export class HarbexBackEnd implements Engine {
     }
   }
 
-  /** A long result goes ahead of its message, in pieces: all at once it would hold up the process. */
+  /** Sends a long result in pieces ahead of its message: as a whole it would block the process. */
   private async send(windowId: number, id: string, message: Reply | SubscriberPush): Promise<void> {
     try {
       const window = this.platform.windows().find((each) => each.id === windowId)
@@ -144,7 +144,7 @@ function readRequest(message: unknown): ReceivedRequest {
   return { promiseId: String(promiseId), method: String(method), windowId, args: readArguments(args) }
 }
 
-/** Up to the first position that is missing: what could not be sent ends the list. */
+/** The arguments up to the first missing position: JSON leaves out those that it cannot carry. */
 function readArguments(text: unknown): unknown[] {
   try {
     const byPosition = Object(JSON.parse(String(text))) as Record<string, unknown>

@@ -99,7 +99,7 @@ test('each page gets its own pushes, until it is left', async () => {
   await downloads.subscribe(['film'], 500, undefined, theirs)
   other.leave()
   await engine.frontEnd.downloads.subscribe('film', 1000, undefined, mine)
-  // By then they would have heard it.
+  // The other page's subscription had the shorter interval: its push would have come first.
   await expect.poll(() => mine).toHaveBeenCalledTimes(1)
   expect(mine).toHaveBeenCalledWith(null, expect.objectContaining({ status: 'BROKEN', left: 0 }))
   expect(theirs).not.toHaveBeenCalled()

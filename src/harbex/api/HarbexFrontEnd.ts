@@ -17,7 +17,7 @@ import {
 
 /** What the engine needs of the page that it runs in. */
 export interface PagePort {
-  /** Of the page's own window: replies go to no other. */
+  /** The page's own window, the only one that gets the replies. */
   readonly windowId: number | undefined
   send(channel: string, message: Request | UnloadNotice): void
   on(channel: string, listener: (message: unknown) => void): void
@@ -25,7 +25,7 @@ export interface PagePort {
   onUnload(listener: () => void): void
 }
 
-/** Makes and drops the licence sessions that last: they live in the page's decryption module. */
+/** Creates and removes persistent licence sessions, which live in the page's decryption module. */
 export interface Persistent {
   createPersistentSession(config: PersistentConfig): Promise<SessionRecord>
   removePersistentSession(session: SessionRecord): Promise<unknown>
@@ -43,7 +43,7 @@ export interface PersistentConfig {
 
 type Callback<Result> = (error: unknown, result: Result) => void
 
-/** A subscriber of this page: the downloads that it still follows, and who wants to know. */
+/** A subscriber of this page, with the downloads that it still follows. */
 interface LocalSubscriber {
   manifestIds: string[]
   callback: Callback<never> | undefined
@@ -72,7 +72,7 @@ export function init(page: PagePort, persistent?: Persistent): HarbexFrontEnd {
 export class HarbexFrontEnd {
   private readonly calls = new Map<string, PendingCall>()
   private readonly subscribers = new Map<string, LocalSubscriber>()
-  /** Of results that are still on their way. */
+  /** The JSON of long results, as far as received, by `promiseId` or `subscriberId`. */
   private readonly pieces = new Map<string, string>()
   private counter = 0
 
@@ -101,15 +101,13 @@ export class HarbexFrontEnd {
     start: this.operation('start'),
     updateDownloadFolder: this.operation('updateDownloadFolder'),
 
-    /**
-     * Obtains a licence that lasts, and keeps its session with the download. `forced` replaces one that is there.
-     */
+    /** Obtains a persistent licence and saves its session with the download. `forced` replaces an existing session. */
     createPersistent: async (
       manifestId: string,
       config: PersistentConfig,
       forced = false,
     ): Promise<SessionRecord> => {
-      // The configuration stays here: its headers are secret.
+      // `config` is not sent to the back end: its headers are secret.
       await this.call('createPersistent', manifestId)
       return this.createSession(manifestId, config, forced)
     },
@@ -152,7 +150,7 @@ export class HarbexFrontEnd {
       return ids
     },
 
-    /** `onProgress` hears at every interval (milliseconds), `onFinish` once, when nothing runs any more. */
+    /** Calls `onProgress` every `interval` milliseconds, and `onFinish` once, when no download runs any more. */
     subscribe: async <Ids extends string | string[]>(
       manifestIds: Ids,
       interval: number,
@@ -222,7 +220,7 @@ export class HarbexFrontEnd {
     }
   }
 
-  /** Gives a message the result that came ahead of it. */
+  /** Adds the result that was sent in pieces ahead of the message. */
   private complete<Message extends Reply | SubscriberPush>(message: Message, id: string): Message {
     const text = this.pieces.get(id)
     this.pieces.delete(id)
@@ -251,7 +249,7 @@ export class HarbexFrontEnd {
     const pssh = config.pssh ?? widevinePsshOf(info)
     const session = await this.persistent.createPersistentSession({ ...config, ...(pssh && { pssh }) })
     await this.call('savePersistent', manifestId, session)
-    // The new licence is there, whatever becomes of the old one.
+    // The new licence is saved: a failure to remove the old one must not hide that.
     await this.removeSession(info).catch(() => undefined)
     return session
   }
@@ -262,7 +260,7 @@ export class HarbexFrontEnd {
   }
 }
 
-/** Of the chosen picture; before a choice is made, of the first. */
+/** The `pssh` box of the chosen video representation, or of the first one before a choice is made. */
 function widevinePsshOf({ manifest, manifestInfo }: DownloadInfo): string | undefined {
   const { video } = manifestInfo.protections
   const chosen = manifest.video?.map(String)

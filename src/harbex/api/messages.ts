@@ -66,14 +66,14 @@ export interface Reply {
   promiseId: string
   status: 'OK' | 'ERROR'
   result?: unknown
-  /** Of `subscribe`: the subscriber of the progress, then that of the end. */
+  /** Only from `subscribe`: the ids of the progress subscriber and of the end subscriber. */
   subscribersId?: string[]
   /** The request's first argument. */
   manifestId?: unknown
   error?: LibraryError | string
 }
 
-/** Goes ahead of a reply or push whose result is long, which then has none itself. */
+/** A piece of a long result. All pieces come before their reply or push, which then has no `result` itself. */
 export interface ResultPiece {
   /** The reply's `promiseId`, or the push's `subscriberId`. */
   resultOf: string

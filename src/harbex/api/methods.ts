@@ -20,7 +20,7 @@ export type Method<Result = unknown> = (engine: Engine, call: Call, ...args: unk
 
 const downloads: { [Name in OperationName]: Method<ReturnType<BackEndOperations[Name]>> } = {
   create,
-  /** The licence is made in the window; this only says that the back end is there. */
+  /** Does nothing: the window obtains the licence. The reply shows that the back end runs. */
   createPersistent: async () => undefined,
   getFolderInfo,
   getList,

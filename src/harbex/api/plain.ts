@@ -2,7 +2,7 @@ import { LibraryFailure } from '../LibraryFailure'
 import { codes } from './downloads/codes'
 import type { LibraryError } from '../translation'
 
-/** What can be sent of a value. Of an error that is its message and code: no stack, no answer of a server. */
+/** What a window may receive of a value. Of an error only message and code: no stack, no server's answer. */
 export function toPlain(value: unknown): unknown {
   if (value instanceof LibraryFailure) return toErrorRecord(value)
   if (value instanceof Error) {

@@ -25,7 +25,7 @@ export interface DownloadStatsRecord {
   details?: string
 }
 
-/** Part of the progress that stands for writing, as against receiving. */
+/** The share of the progress that counts writing; the rest counts receiving. */
 const writeProgressUsage = 0.1
 const STATS_TIME_GENERATION = 1000
 
@@ -55,7 +55,7 @@ export class DownloadStats {
     this.previousBytes.clear()
   }
 
-  /** Figures between two ticks; the next tick measures speed as if there had been none. */
+  /** Updates the figures between two ticks. The next tick still measures the speed since the tick before. */
   refresh(): void {
     this.generate(false)
   }

@@ -27,7 +27,7 @@ interface Run {
   stopped?: Promise<void>
 }
 
-/** Starts, stops and ends downloads. Between start and end the scheduler has them. */
+/** Starts, stops and ends downloads. In between, `FragmentScheduler` fetches their fragments. */
 export class DownloadsController {
   readonly storage = new DownloadsStorageController<Download>()
   readonly downloadStats = new DownloadStats(this.storage)
@@ -65,13 +65,13 @@ export class DownloadsController {
 
   /** Goes on with what is missing on disk. `chosen` adds to what was chosen before. */
   async resume(id: string, chosen: Representations = {}): Promise<void> {
-    // Woken up, a computer may ask for this before the stop that came with its sleep is through.
+    // After the computer's sleep this may be called while the download is still being stopped.
     await this.runs.get(id)?.stopped?.catch(() => undefined)
     const info = await this.offline.getManifestInfo(id).catch((cause: unknown) => {
       throw new LibraryFailure(downloads.RESUMING_FAILED, id, cause)
     })
     const isChosen = info?.manifest.files ?? Object.values(chosen).flat().length > 0
-    // Never started, or its record is lost: nothing to go on with, which must not pass for a finished download.
+    // The download was never started, or its record is lost: with nothing chosen it would pass for finished.
     if (!info || !isChosen) throw new LibraryFailure(downloads.RESUMING_FAILED, id)
     await this.run(id, chosen, info.manifest.folder, info.status, downloads.ALREADY_RESUMED)
   }
@@ -81,7 +81,7 @@ export class DownloadsController {
     await this.stopWithStatus(id, STATUSES.STOPPED)
   }
 
-  /** The same, but no failure when the download does not run. */
+  /** Like `stop`, but does not fail when the download does not run. */
   async stopIfRunning(id: string): Promise<void> {
     if (!this.isRunning(id)) return
     await this.stop(id).catch((failure: unknown) => {
@@ -90,7 +90,9 @@ export class DownloadsController {
     })
   }
 
-  /** Records where a download's files lie now; nothing is moved. They must be there: a removal deletes that folder. */
+  /**
+   * Records where a download's files lie now; moves nothing. Its manifest must be there: a removal deletes that folder.
+   */
   async updateDownloadFolder(id: string, folder: string | undefined): Promise<void> {
     if (!isDownloadId(id) || !folder) throw new LibraryFailure(downloads.UPDATE_DOWNLOAD_FOLDER_FAILED, id)
     const manifest = await this.offline.getManifestDataFile(id)
@@ -104,7 +106,7 @@ export class DownloadsController {
     })
   }
 
-  /** Only of a download that stands still. */
+  /** Moves a download's own folder into `folder`. Fails while the download runs. */
   async moveDownloadFolder(id: string, folder: string | undefined): Promise<void> {
     const manifest = await this.offline.getManifestDataFile(id)
     if (!folder || !manifest?.folder || this.isRunning(id))
@@ -148,13 +150,13 @@ export class DownloadsController {
     const { id } = manifest
     const folder = downloadFolderOf(id, parent)
     const info = await this.offline.getManifestInfo(id, true)
-    // On a disk that is not mounted this fails; else all fragments would count as missing.
+    // Fails when the disk is not mounted: otherwise all fragments would count as missing.
     if (info?.manifest.files) await mkdir(folder, { recursive: true })
     const { record, downloaded, missing } = await planDownload(this.manifests, manifest, chosen, info, parent)
     const left = missing.length
 
-    // Cut short at any step, a start leaves what can be read back, or at least removed: first the copy that the state
-    // refers to, then the state, then the folder that it names.
+    // Keep this order, so that a start that is killed half-way can be read back, or at least removed: first the
+    // original manifest, then the state, which refers to it, then the folder, which the state names.
     await this.manifests.saveOriginalManifestOnceOnly(id)
     await this.storage.create(id, { manifest: record, downloaded, status: { status, left } })
     await this.manifests.saveManifestWithChosenRepresentations(id, record, folder)
@@ -162,7 +164,7 @@ export class DownloadsController {
       this.fragments.add(id, missing)
       this.downloadStats.start()
       this.fragments.startQueue()
-      // From here on the fragments tell when the disk is full.
+      // If the disk is full, the fragments will fail and report it.
       await this.storage.sync(id, 'status').catch(() => undefined)
     } else {
       this.storage.getItem(id)?.status.setItem('status', STATUSES.FINISHED)
@@ -191,9 +193,9 @@ export class DownloadsController {
 
   private async halt(id: string, run: Run, status: Status, details?: string): Promise<void> {
     await run.started.catch(() => undefined)
-    // It could not start, or has ended just now.
+    // The download could not start, or has just ended.
     if (this.runs.get(id) !== run) throw new LibraryFailure(downloads.ALREADY_STOPPED, id)
-    // First the transfers: what they leave unfinished is deleted, and makes room for the state on a full disk.
+    // Stop the transfers first: they delete their unfinished files, which makes room for the state on a full disk.
     await this.fragments.remove(id)
     const stores = this.storage.getItem(id)
     const left = (stores?.left.count() ?? 0) + (stores?.errors.count() ?? 0)
@@ -208,7 +210,7 @@ export class DownloadsController {
     }
   }
 
-  /** Its last figures stay; everything else is on disk. */
+  /** Forgets a download that has ended or stopped, except for its last figures. */
   private release(id: string): void {
     this.downloadStats.refresh()
     this.storage.removeItem(id)

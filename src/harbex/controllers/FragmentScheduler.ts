@@ -26,12 +26,12 @@ export interface Outcomes {
   failed(id: string, reason: string): void
 }
 
-/** Why a seek finds nothing to wait for. */
+/** For a seek to a fragment that is neither waiting nor in transfer. */
 const NO_DOWNLOAD = 'No download found'
 
 /**
- * Keeps fragments of the first few downloads in flight. A fragment counts once its record is on disk; only then does
- * the next one take its place.
+ * Keeps fragments of the first few downloads in flight. The next fragment starts only when the record of a finished one
+ * is on disk.
  */
 export class FragmentScheduler {
   /** Ids of the downloads. The first `numberOfManifestsInParallel` are served, the others wait. */
@@ -62,7 +62,7 @@ export class FragmentScheduler {
     console.log('ADDING ->>> ', id, stores.left.count())
   }
 
-  /** Resolves when no fragment of the download is written any more. Those under way are left to do again. */
+  /** Resolves when no fragment of the download is written any more. Fragments in transfer go back to `left`. */
   async remove(id: string): Promise<void> {
     this.order = this.order.filter((other) => other !== id)
     const stores = this.storage.getItem(id)
@@ -74,7 +74,7 @@ export class FragmentScheduler {
     stores.downloading.clear()
   }
 
-  /** The downloads behind a removed one begin at the next end of a fragment; when none is in flight, now. */
+  /** Starts the downloads that moved up after a removal. If any fragment is in flight, they start when it ends. */
   serveWaiting(): void {
     const isBusy = this.order.some((id) => (this.storage.getItem(id)?.downloading.count() ?? 0) > 0)
     if (!isBusy) this.startQueue()
@@ -86,7 +86,7 @@ export class FragmentScheduler {
       const id = this.order[position]
       const stores = id === undefined ? undefined : this.storage.getItem(id)
       if (!id || !stores) return
-      // About to leave; the pass after that serves the others.
+      // This download is about to end. `startQueue` is called again then, and serves the others.
       if (stores.left.count() === 0 && stores.downloading.count() === 0) return
       if (!this.isServed(position)) return stores.status.setItem('status', STATUSES.QUEUED)
       stores.status.setItem('status', STATUSES.STARTED)
@@ -144,7 +144,7 @@ export class FragmentScheduler {
     stores.params.increase('downloadInProgress')
     stores.downloading.setItem(fragmentKey(item), item)
     stores.status.setItem('left', stores.left.count() + stores.errors.count())
-    // Not waited for: the next write carries the same.
+    // A failure does no harm: the next write has the newer status anyway.
     this.storage.sync(id, 'status').catch(() => undefined)
     item.events.once('end', () => void this.fragmentEnded(id, item))
     item.events.once('error', (_item, reason) => this.fragmentFailed(id, item, reason))
@@ -181,7 +181,7 @@ export class FragmentScheduler {
       console.error('ERROR', id, failure)
       return this.outcomes.failed(id, isDiskFull(failure) ? NO_SPACE_LEFT_ERROR : String(failure))
     }
-    // Removed meanwhile, and perhaps added again.
+    // The download was removed meanwhile, and perhaps added again.
     if (!this.order.includes(id) || this.storage.getItem(id) !== stores) return
     stores.params.decrease('downloadInProgress')
     if (isLast) {
@@ -191,7 +191,7 @@ export class FragmentScheduler {
     this.startQueue()
   }
 
-  /** False when somebody has moved the folder meanwhile: the rest then lies in a new one, without the manifest. */
+  /** False when the user has moved the folder: the last fragments then lie in a new one, without the manifest. */
   private isInPlace(id: string, { manifest }: DownloadStores<Download>): Promise<boolean> {
     const { folder, name = '' } = manifest.getItems()
     return exists(path.join(downloadFolderOf(id, folder), name))
@@ -205,7 +205,7 @@ export class FragmentScheduler {
       stores?.errors.push(item)
       return undefined
     }
-    // A record, not the transfer: a long title has ten thousand of them.
+    // Keep a record, not the transfer: a long title has ten thousand fragments.
     const record = toLinkSave(item)
     stores?.downloaded.push(record)
     return record

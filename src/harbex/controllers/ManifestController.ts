@@ -63,7 +63,7 @@ export class ManifestController {
     folder: string,
   ): Promise<void> {
     const manifest = this.requireManifest(id)
-    // Only these: what else comes with them would be copied to the reader.
+    // Pass no more than these lists: the caller's whole `ManifestRecord` would be copied to the reader's thread.
     const local = await this.reader.localManifest(manifest, { video, audio, text })
     await mkdir(folder, { recursive: true })
     await inFolder(folder, (held) => replaceFile(path.join(held, manifest.name), local))

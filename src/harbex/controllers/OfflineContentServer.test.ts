@@ -39,7 +39,7 @@ afterAll(async () => {
   other.close()
 })
 
-/** As it stands, without the tidying of `fetch`. */
+/** Sends `target` as it stands: `fetch` would normalise it. */
 function request(
   target: string,
   { method = 'GET', headers = {} }: { method?: string; headers?: Record<string, string> } = {},
@@ -74,7 +74,7 @@ test.each<[string, number, string?]>([
   expect(answer.status).toBe(status)
   // Without this header the player would see a failing network, not a missing file.
   expect(answer.headers['access-control-allow-origin']).toBe(PAGE_ORIGIN)
-  // A fragment may be a page in truth: no browser is to run it.
+  // A host may send a web page as a fragment: no browser is to run it.
   expect(answer.headers).toMatchObject({
     'content-security-policy': "default-src 'none'; sandbox",
     'x-content-type-options': 'nosniff',

@@ -17,14 +17,14 @@ export class OfflineContentServer {
     private readonly platform: Pick<Platform, 'startServer' | 'pageOrigin'>,
   ) {}
 
-  /** Starts the server on the first free port. Resolves with it once the server answers there, or with nothing. */
+  /** Starts the server on the first free port. Resolves with the port once the server listens, or with nothing. */
   async serveOfflineContent(): Promise<number | undefined> {
     const { offlineContentPortStart, maxOfflineContentPortRange } = appSettings.getSettings()
     for (let port = offlineContentPortStart; port <= maxOfflineContentPortRange; port++) {
       if (!(await isFree(port))) continue
       if (this.isStopped) return undefined
       console.log('Port found:', port)
-      // Another program may have been quicker.
+      // Another program may have taken the port meanwhile.
       if (!(await this.start(port))) continue
       console.log('Offline content served on port:', port)
       return port
@@ -38,7 +38,7 @@ export class OfflineContentServer {
     this.childProcess?.kill('SIGTERM')
   }
 
-  /** Resolves once the server listens, with false when it ended before. */
+  /** Resolves with true once the server listens, with false when it ends before. */
   private start(port: number): Promise<boolean> {
     const child = this.platform.startServer()
     this.childProcess = child

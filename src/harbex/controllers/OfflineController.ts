@@ -36,7 +36,7 @@ export class OfflineController {
     return listFolders(appSettings.getSettings().settingsFolder)
   }
 
-  /** The information of every download that has one; fails with the first failure. */
+  /** The information of all downloads whose saved manifest is there; fails with the first failure. */
   async getManifestsListWithInfo(full?: boolean): Promise<DownloadInfo[]> {
     const ids = await this.getManifestsList()
     const infos = await Promise.all(ids.map((id) => this.getManifestInfo(id, full)))
@@ -75,7 +75,7 @@ export class OfflineController {
     }
   }
 
-  /** All that playing needs, and soon: neither the manifest nor the list of fragments on disk is looked through. */
+  /** All that playing needs. Quick, because it reads neither the manifest nor `downloaded.json`. */
   async getPlayable(id: string): Promise<Playable | undefined> {
     const [record, status, persistent] = await Promise.all([
       readManifestRecord(id),
@@ -109,8 +109,8 @@ export class OfflineController {
   }
 
   /**
-   * Undoes a first start that failed half-way, or it would refuse the next one. The licence and the caller's data were
-   * there before and stay.
+   * Undoes a first start that failed half-way: otherwise its files would make the next start fail. The licence and the
+   * caller's data stay, which were there before.
    */
   async forgetStart(id: string, folder: string, manifestName: string): Promise<void> {
     const settings = settingsFolderOf(id)
@@ -121,7 +121,7 @@ export class OfflineController {
       ...written.map((name) => () => rm(path.join(settings, name))),
       () => rmdir(settings),
     ]
-    // Not every start gets as far as each of them.
+    // A step fails when the start did not get far enough to leave that file.
     for (const step of steps) await step().catch(() => undefined)
   }
 
@@ -131,7 +131,7 @@ export class OfflineController {
     await removeDir(appSettings.getSettings().settingsFolder)
   }
 
-  /** A download that its file calls started, but that does not run here, was interrupted. */
+  /** A download that is `STARTED` in its file, but does not run in this process, was interrupted. */
   private statusOf(id: string, { status = STATUSES.BROKEN }: Partial<StatusRecord>): Status {
     return status === STATUSES.STARTED && !this.running.keyExists(id) ? STATUSES.BROKEN : status
   }

@@ -10,7 +10,7 @@ export type Push = (
 ) => void
 
 export interface SubscriberOptions {
-  /** Asked at every interval. Nothing, false, zero and the empty text are no result; an empty list is one. */
+  /** Called at every interval. Nothing, false, zero and the empty text are no result; an empty list is one. */
   poll: () => unknown
   push: Push
   windowId: number
@@ -18,13 +18,15 @@ export interface SubscriberOptions {
   manifestId: string
   /** Milliseconds. */
   interval: number
-  /** At the first result, stop asking and push what this gives, as the subscription's last message. */
+  /**
+   * If given, the first result ends the polling, and what `finish` resolves with is the subscription's last message.
+   */
   finish?: () => Promise<unknown>
-  /** Of the same subscription: falls silent at the end of this one. */
+  /** The other subscriber of the same subscription: it ends together with this one. */
   companion?: Subscriber
 }
 
-/** Asks something at an interval and tells a window the answers. */
+/** Polls at an interval and pushes the results to a window. */
 export class Subscriber {
   readonly id = SnowflakeId.getUUID()
   readonly manifestId: string
@@ -37,7 +39,7 @@ export class Subscriber {
     this.timer = setInterval(() => this.tick(), options.interval)
   }
 
-  /** This one, and the one that ends with it. */
+  /** The subscribers that end together. */
   get subscription(): Subscriber[] {
     const { companion } = this.options
     return companion ? [this, companion] : [this]

@@ -16,13 +16,13 @@ export class SubscribersController {
     }
   }
 
-  /** After a subscription's last message. Others to the same download have theirs still to come. */
+  /** Removes one subscription after its last message. Others to the same download still wait for theirs. */
   removeSubscription(subscriberId: string): void {
     const subscription = this.subscribers.get(subscriberId)?.subscription ?? []
     this.removeSubscribersById(subscription.map(({ id }) => id))
   }
 
-  /** Takes the keys that the subscribers were made with: a subscription to several downloads has one of its own. */
+  /** Takes each `manifestId` of the subscribers: for a subscription to several downloads that is their joined ids. */
   unsubscribe(manifestIds: string | readonly string[]): void {
     const keys = new Set([manifestIds].flat())
     for (const subscriber of this.subscribers.values()) {

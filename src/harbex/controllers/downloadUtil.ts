@@ -29,7 +29,7 @@ export function getAllLinks(
     .sort((a, b) => a.index - b.index)
 }
 
-/** Periods may share fragments, picture and sound a whole file; two transfers must not write one. */
+/** Drops repeated links: periods, or picture and sound, can share a file, which two transfers must not write. */
 export function withoutRepeats(links: readonly Link[]): Link[] {
   const files = new Set<string>()
   return links.filter(({ localUrl }) => !files.has(localUrl) && files.add(localUrl))

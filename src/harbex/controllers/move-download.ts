@@ -8,8 +8,8 @@ import { inFolder, withFile } from '../storage/in-folder'
 const AT_ONCE = 16
 
 /**
- * Moves a download's own folder. `record` says where the files lie from now on; the old ones go last, so that whatever
- * fails in between leaves a whole film behind.
+ * Moves a download's own folder. `record` stores the new place. The old files are deleted last, so that a failure at
+ * any step leaves a whole film behind.
  */
 export async function moveDownload(
   source: string,
@@ -18,7 +18,7 @@ export async function moveDownload(
 ): Promise<void> {
   const parent = path.dirname(destination)
   await mkdir(parent, { recursive: true })
-  // One folder can be named in several ways: by links, or in other letters.
+  // Source and destination can be one folder under two names: through a link, or in upper and lower case.
   if (await isSame(source, destination)) return
   const inside = path.relative(await realpath(source), await realpath(parent))
   if (!inside.startsWith('..') && !path.isAbsolute(inside)) {
@@ -28,7 +28,7 @@ export async function moveDownload(
   try {
     await copyFolder(source, destination)
   } catch (error) {
-    // Of a film that is too large for a disk nothing stays there.
+    // If the film is too large for the disk, its copied part must not stay there.
     if (isNew) await removeDir(destination)
     throw error
   }
@@ -47,7 +47,7 @@ async function copyEntries(from: string, to: string): Promise<void> {
   for (const { name } of folders) await copyFolder(path.join(from, name), path.join(to, name))
   const files = entries.filter((entry) => entry.isFile())
   for await (const part of inParts(files, AT_ONCE)) {
-    // Nothing is written any more when this fails.
+    // Wait for all copies even if one fails: `moveDownload` then deletes the folder that they write to.
     const copies = await Promise.allSettled(
       part.map(({ name }) => copy(path.join(from, name), path.join(to, name))),
     )
@@ -56,7 +56,7 @@ async function copyEntries(from: string, to: string): Promise<void> {
   }
 }
 
-/** On the same disk a file gets a second name, which takes no room. A copy is on its disk when this resolves. */
+/** On the same disk a hard link is made, which takes no room. A copy is on its disk when this resolves. */
 async function copy(file: string, place: string): Promise<void> {
   await rm(place, { force: true })
   const isLinked = await link(file, place).then(

@@ -15,14 +15,14 @@ import type { KnownManifest, ManifestController } from './ManifestController'
 
 export interface Plan {
   record: ManifestRecord
-  /** Of earlier runs. */
+  /** Fragments from earlier runs. */
   downloaded: LinkSave[]
   missing: Link[]
 }
 
 /**
- * What a download consists of, and what of it is still to fetch. `parent` is the folder that holds the download's own.
- * Throws when the manifest would store something outside that one.
+ * What a download consists of, and what of it is still to fetch. `parent` is the folder that holds the download's own
+ * folder. Throws when the manifest would store something outside the download's own folder.
  */
 export async function planDownload(
   manifests: ManifestController,

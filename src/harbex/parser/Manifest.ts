@@ -7,8 +7,8 @@ import { readSmoothStreaming } from './smooth-streaming'
 import { parseXml } from './xml'
 
 /**
- * Three hours in fragments of two seconds, in 55 qualities and languages. A broken or hostile manifest can describe
- * them without end.
+ * Enough for three hours in fragments of two seconds, in 55 qualities and languages. A broken or hostile manifest can
+ * describe fragments without end.
  */
 const MAX_FRAGMENTS = 300_000
 

@@ -11,7 +11,7 @@ import { childrenNamed, elementsNamed, lineage } from './xml'
 /** What the relative addresses of a representation are resolved against. */
 export interface Bases {
   remote: URL
-  /** The local manifest's place, were the download's own folder the root of a host. */
+  /** The local manifest's address, as if the download's own folder were the root of a host. */
   local: URL
 }
 
@@ -40,7 +40,7 @@ function localAddress(address: string): string {
     .split('/')
     .filter((segment) => !/^(\.|%2e){2}$/i.test(segment))
     .join('/')
-  // A host with a port would read as a scheme.
+  // Without "./" a host with a port would be taken for a scheme.
   return /^[^/]*:/.test(relative) ? `./${relative}` : relative
 }
 
@@ -74,7 +74,7 @@ export function localizeAddresses(manifest: Document): void {
   }
 }
 
-/** The host of the whole presentation gets no folder of its own. */
+/** An absolute `BaseURL` of the root element is dropped: the presentation's host needs no folder of its own. */
 function isDropped(parent: Element, address: string): boolean {
   return !parent.parentElement && regexpProtocolRemove.test(address)
 }

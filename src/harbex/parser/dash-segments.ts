@@ -11,8 +11,8 @@ export interface Presented {
 }
 
 /**
- * Gives the addresses as the manifest writes them; the empty address stands for the `BaseURL` itself. Of each kind of
- * description the nearest counts. Throws when a template lacks what it needs.
+ * Gives the addresses as the manifest writes them; the empty address stands for the `BaseURL` itself. Of several
+ * elements of one name the nearest to the representation counts. Throws when a template lacks what it needs.
  */
 export function dashFragments(representation: Element, presented: Presented): () => Iterable<string> {
   const nearest = (name: string) =>
@@ -49,7 +49,7 @@ function listedFragments(list: Element, fill: Fill): () => Iterable<string> {
   return () => addresses
 }
 
-/** A width of more than two digits would be longer than any file name, and could fill the memory. */
+/** Takes widths of at most two digits: with more, a manifest could ask for numbers that fill the memory. */
 const NUMBER = /\$Number(?:%(\d{1,2})d)?\$/g
 
 function numberedFragments(
@@ -86,7 +86,7 @@ function timedFragments(
     if (initialization) yield initialization
     let time = offset
     for (const [position, { t, d, r }] of items.entries()) {
-      // The first item begins at the offset, whatever it says.
+      // The first item begins at the offset, whatever its `t` says.
       if (position > 0) time = t ?? time
       for (let repeat = 0; repeat <= Math.max(r, 0); repeat++) {
         if (time / timescale > presentation) return

@@ -20,7 +20,7 @@ export interface RepresentationNode {
 }
 
 export interface AdaptationSetNode {
-  /** What the manifest says of its kind; a set that names none of ours is neither offered nor downloaded. */
+  /** As the manifest writes them. A set without video, audio or text among them is neither offered nor downloaded. */
   types: string[]
   representationColl: RepresentationNode[]
   contentProtections: ProtectionEntry[]

@@ -90,7 +90,7 @@ function readProtections(manifest: Document): ProtectionEntry[] {
 
 const RIGHTS_MANAGEMENT_HEADER = 1
 
-/** Key id in the order in which it is written, from a PlayReady header object in base64. */
+/** The key id in a PlayReady header object (base64), with its bytes in the order of a written UUID. */
 function getKIDFromProtectionHeader(header: string): Uint8Array {
   const bytes = Buffer.from(header, 'base64')
   // Total length (4 bytes) and number of records (2), then records: type (2), length (2), value.

@@ -8,7 +8,7 @@ const TIME_LIMIT = 30_000
 /** Milliseconds without a question after which the thread ends, and gives its memory back. */
 const IDLE_TIME = 30_000
 
-/** Has manifests read by a thread of their own, one after another. One that is too much for it fails by itself. */
+/** Has a thread read manifests, one after another. A manifest that is too much for the thread fails alone. */
 export class ManifestReader implements ManifestAnswers {
   readonly info = this.question('info')
   readonly links = this.question('links')

@@ -1,4 +1,4 @@
-/** What the process asks about manifests. The answers are made in a thread of their own, see `startReader`. */
+/** The answers to the main process's questions about manifests. `startReader` makes them in a thread of their own. */
 import { getAllLinks, withoutRepeats } from '../controllers/downloadUtil'
 import { parseManifestWithChoosenRepresentations } from '../parser/local-manifest'
 import { Manifest } from '../parser/Manifest'
@@ -6,7 +6,7 @@ import type { ManifestObject } from '../parser/records'
 import type { ChosenRepresentations, Link } from '../storage/records'
 
 export interface ManifestSource {
-  /** The download's. */
+  /** The download's id. */
   id: string
   url: string
   text: string
@@ -14,7 +14,7 @@ export interface ManifestSource {
 
 let last: (ManifestSource & { manifest: Manifest }) | undefined
 
-/** A start asks several things about one manifest. */
+/** Keeps the last manifest: the start of a download asks several questions about the same one. */
 function read({ id, url, text }: ManifestSource): Manifest {
   if (last?.id !== id || last.url !== url || last.text !== text) {
     last = { id, url, text, manifest: new Manifest(text, url, id) }
@@ -22,7 +22,7 @@ function read({ id, url, text }: ManifestSource): Manifest {
   return last.manifest
 }
 
-/** Links in one text: it is read back in little time. */
+/** Links in one JSON text: few enough for the main process to parse without a noticeable pause. */
 const LINKS = 1000
 
 /** Characters, ten times what real manifests come to: every representation repeats the protections of its set. */
@@ -60,7 +60,7 @@ export const answers = {
 
 export type Answers = typeof answers
 
-/** The same, made elsewhere. */
+/** `Answers` for callers that may have to wait for the reader's thread. */
 export type ManifestAnswers = {
   [Name in keyof Answers]: (
     ...args: Parameters<Answers[Name]>

@@ -1,4 +1,4 @@
-/** The thread that takes manifests apart. One can be long, or made to be: the process must not stand still for it. */
+/** The thread that parses manifests: a long or hostile one would block the main process. */
 import { parentPort } from 'node:worker_threads'
 import { answers } from './answers'
 

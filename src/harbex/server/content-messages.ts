@@ -23,7 +23,7 @@ export interface Questions {
 export type QuestionName = keyof Questions
 
 export interface DownloadPlace {
-  /** Without the download's own folder. */
+  /** The folder that holds the download's own folder. */
   folder: string
   status: Status
 }

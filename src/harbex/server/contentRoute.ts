@@ -31,7 +31,7 @@ export class ContentRoute {
   async serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
     response.setHeader('access-control-allow-origin', this.pageOrigin)
     response.setHeader('access-control-expose-headers', 'content-length, content-range, accept-ranges')
-    // The copy on disk is enough.
+    // The browser needs no copy in its cache: the files are on this disk.
     response.setHeader('cache-control', 'no-store')
     // Whatever a host gave for a fragment, no browser shall run it as a page.
     response.setHeader('content-security-policy', "default-src 'none'; sandbox")
@@ -48,7 +48,7 @@ export class ContentRoute {
 
     const folder = path.resolve(place.folder, target.id)
     const file = path.resolve(folder, toStoredPath(target.file))
-    // Files that are being written have hidden names, too.
+    // Unfinished files have hidden names, too.
     const isHidden = path
       .relative(folder, file)
       .split(path.sep)
@@ -56,7 +56,7 @@ export class ContentRoute {
     if (isHidden || !file.startsWith(folder + path.sep)) return end(response, 403)
 
     if (!(await this.isThere(target.id, file, place))) {
-      // Moved or removed, perhaps: the next request asks again.
+      // The download may have been moved or removed: the next request asks the back end again.
       this.places.delete(target.id)
       return end(response, 404)
     }
@@ -80,7 +80,7 @@ export class ContentRoute {
       await this.question((await exists(file)) ? 'is_downloading' : 'perform_seek', { manifest: id, file })
       return true
     } catch {
-      // It may have arrived since the file was looked for.
+      // The file may have arrived since `exists` looked for it.
       return exists(file)
     }
   }
@@ -100,7 +100,7 @@ export class ContentRoute {
   }
 }
 
-/** Rejects when there is no such file, or when a link leads to it: every user of this machine can ask for it. */
+/** Rejects when the file is missing or behind a link, through which any user of this machine could read other files. */
 function sendFile(
   request: IncomingMessage,
   response: ServerResponse,
@@ -109,7 +109,7 @@ function sendFile(
 ): Promise<void> {
   const answer = async (fd: FileHandle) => {
     const stats = await fd.stat()
-    // The name only tells the type: what is open is measured and sent.
+    // `send` takes only the content type from the name. Size and content are those of the open file.
     const options: object = { cacheControl: false, fd }
     const sending = send(request, encodeURIComponent(path.basename(file)), options)
     sending.sendFile = (name) => sending.send(name, stats)

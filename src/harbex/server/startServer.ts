@@ -3,7 +3,7 @@ import { createServer } from 'node:http'
 import type { Answer, ServerMessage, ServerStart } from './content-messages'
 import { ContentRoute } from './contentRoute'
 
-/** A parent that has just gone hears nothing; this process ends then, too. */
+/** Ignores failures: when the parent has gone, this process ends, too. */
 const tell = (message: ServerMessage) =>
   process.connected && process.send?.(message, undefined, undefined, () => undefined)
 

@@ -6,7 +6,7 @@ import { FragmentLog } from './FragmentLog'
 import { toLinkSave, type Link, type LinkSave, type ManifestRecord, type StatusRecord } from './records'
 import { ArrayStorage, Storage } from './stores'
 
-/** How the fragments of a download are being fetched. */
+/** How many fragments of a download are in flight, and how many may be. */
 export interface DownloadParams {
   downloadInProgress: number
   maxDownloadInProgress: number
@@ -46,8 +46,8 @@ interface WriteRequest {
 /** Milliseconds in which write requests gather. */
 const FLUSH_TIME = 50
 /**
- * The list of a long film's fragments is megabytes. While it grows it is written the less often, the longer it is: so
- * many fragments to a millisecond of pause.
+ * The list of a long film's fragments is megabytes, so the longer it is, the less often it is written: one millisecond
+ * of pause for so many fragments.
  */
 const LISTED_PER_MILLISECOND = 5
 
@@ -59,12 +59,12 @@ export class DownloadsStorageController<Transfer = unknown> {
   private readonly items = new Map<string, DownloadStores<Transfer>>()
   private requests: WriteRequest[] = []
   private isFlushing = false
-  /** Downloads whose list will be written anyway. */
+  /** Downloads for which `writeGrowingList` already waits to write. */
   private readonly listsToWrite = new Set<string>()
 
   /**
-   * Fresh stores for a download, in place of any that it had, and their first write. Give the state that they begin
-   * with here: filled afterwards, the files would be empty for a moment, and a crash then would lose the download.
+   * Creates fresh stores for a download and writes them. Pass the state that they begin with: if it were set
+   * afterwards, the files would be empty for a moment, and a crash then would lose the download.
    */
   async create(id: string, initial: InitialState = {}): Promise<void> {
     const stores: DownloadStores<Transfer> = {
@@ -102,7 +102,7 @@ export class DownloadsStorageController<Transfer = unknown> {
       await stores.log.remove()
     } catch (failure) {
       if (!isDiskFull(failure)) throw failure
-      // The log has the list already, and stays.
+      // The log stays, and holds what `downloaded.json` lacks.
       await flushItemInPlace(id, 'status', stores.status.getItems())
     }
   }
@@ -142,7 +142,7 @@ export class DownloadsStorageController<Transfer = unknown> {
     this.listsToWrite.add(id)
     await wait(length / LISTED_PER_MILLISECOND)
     this.listsToWrite.delete(id)
-    // The log has the same records: the next write will do.
+    // A failure does no harm: the log has the same records.
     await this.sync(id, 'downloaded').catch(() => undefined)
   }
 

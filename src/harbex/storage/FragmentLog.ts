@@ -6,9 +6,9 @@ import { linesOf } from './json-pieces'
 import type { LinkSave } from './records'
 
 /**
- * The fragments of a running download as they finish, one record to a line. `downloaded.json` is replaced as a whole,
- * which takes its time; this file makes each fragment count at once. It is there only while the download runs, or when
- * it was killed or ran out of space.
+ * The fragments of a running download as they finish, one record to a line. Replacing `downloaded.json` takes long; a
+ * line in this log records a fragment at once. The file exists only while the download runs, or after it was killed or
+ * ran out of space.
  */
 export class FragmentLog {
   private readonly file: string
@@ -20,7 +20,7 @@ export class FragmentLog {
     this.file = path.join(settingsFolderOf(id), 'downloaded.log')
   }
 
-  /** Resolves when the record is on disk. Those that come during a write go with the next one, together. */
+  /** Resolves when the record is on disk. Records that come during a write go together into the next one. */
   append(record: LinkSave): Promise<void> {
     // The line break comes first: a full disk may have cut the line before.
     this.gathered += `\n${JSON.stringify(record)}`
@@ -38,18 +38,18 @@ export class FragmentLog {
     await write
   }
 
-  /** What can be read of it. */
+  /** All records but the damaged ones. */
   async read(): Promise<unknown[]> {
     const records: unknown[] = []
     try {
       for await (const line of linesOf(this.file)) records.push(...parsed(line))
     } catch {
-      // There is none.
+      // There is no log.
     }
     return records
   }
 
-  /** When `downloaded.json` holds everything. */
+  /** To be called when `downloaded.json` holds every record. */
   async remove(): Promise<void> {
     await this.next?.catch(() => undefined)
     await this.current

@@ -24,17 +24,17 @@ export async function saveFile(
   await replaceFile(path.join(folder, name), content)
 }
 
-/** Writes one state file at once, past the write requests of a running download. */
+/** Writes one state file at once, without waiting for `DownloadsStorageController.sync`. */
 export async function flushItem(id: string, name: StateFile, value: unknown): Promise<void> {
   await saveFile(settingsFolderOf(id), `${name}.json`, jsonPieces(value))
 }
 
-/** The same for a short one when the disk is full. It has to exist. */
+/** Like `flushItem`, for a short value when the disk is full. The file must exist. */
 export async function flushItemInPlace(id: string, name: StateFile, value: unknown): Promise<void> {
   await overwriteFile(path.join(settingsFolderOf(id), `${name}.json`), JSON.stringify(value))
 }
 
-/** Deletes the half-written state of a killed process: it can hold a licence's session, and may never be replaced. */
+/** Deletes a killed process's half-written state, which can hold a licence's session and would stay for ever. */
 export async function removeLeftovers(): Promise<void> {
   const { settingsFolder } = appSettings.getSettings()
   for (const id of await listFolders(settingsFolder)) {
@@ -42,11 +42,11 @@ export async function removeLeftovers(): Promise<void> {
   }
 }
 
-/** The content of a state file, or nothing when it is missing or damaged. Rejects only for what is no id. */
+/** The content of a state file, or nothing when it is missing or damaged. Rejects only when the id is invalid. */
 export async function readItem(id: string, name: StateFile): Promise<unknown> {
   const file = path.join(settingsFolderOf(id), `${name}.json`)
   try {
-    // Somebody may have written it anew, in another layout.
+    // Another program may have written the file in another layout, which `readPieces` can't read.
     return await readPieces(file).catch(async () => JSON.parse(await readFile(file, 'utf8')) as unknown)
   } catch {
     return undefined
@@ -97,7 +97,7 @@ export async function removeDir(target: string): Promise<void> {
   }
 }
 
-/** Of a link only the link itself goes, also of one that was put there a moment ago. */
+/** Removes links themselves, never what they lead to, not even when a link has just taken a folder's place. */
 async function removeFolder(folder: string): Promise<void> {
   const remove = (entry: Dirent, place: string) => (entry.isDirectory() ? removeFolder(place) : unlink(place))
   await inFolder(folder, async (held) => {

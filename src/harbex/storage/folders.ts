@@ -2,8 +2,8 @@ import path from 'node:path'
 import { appSettings } from '../appSettings'
 
 /**
- * Whether an id can name a download's folders: one plain folder name. Every id that comes from outside passes here
- * before a path is made of it, or a request for ".." would reach the folder above.
+ * Whether an id can name a download's folders: one plain folder name. Every id from outside must be checked before it
+ * becomes part of a path: otherwise a request for ".." would reach the folder above.
  */
 export function isDownloadId(id: unknown): id is string {
   return typeof id === 'string' && /^[^/\\:\0]+$/.test(id) && !/^[. ]+$/.test(id)

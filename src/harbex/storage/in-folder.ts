@@ -1,22 +1,22 @@
 /**
- * Others may write where films lie: in a folder common to a family, on a shared disk. A link that one of them puts in
- * the place of a film's folder, or below it, would lead to files that only the user may read, change or delete. All
- * that is done there is therefore done in an open folder, which stays the same whatever becomes of its name.
+ * Other users may write where films lie: in a family's common folder, on a shared disk. If one of them put a link in
+ * the place of a film's folder, or below it, the application would read, change or delete files that only its own user
+ * may touch. So it works through an open folder, which stays the same whatever happens to its name.
  */
 import { closeSync, constants, existsSync, lstatSync, mkdirSync, openSync, type Stats } from 'node:fs'
 import { lstat, open, type FileHandle } from 'node:fs/promises'
 import path from 'node:path'
 
-/** Here Linux names what is open. On other systems a folder is looked at right before it is used. */
+/** Where Linux has a path for each open file. On other systems a folder is checked right before it is used. */
 const OPEN_FILES = '/proc/self/fd'
 const hasOpenFiles = process.platform === 'linux' && existsSync(OPEN_FILES)
 const FOLDER = constants.O_DIRECTORY | constants.O_NOFOLLOW
-/** Who waits for a pipe that nobody fills, waits for ever. */
+/** `O_NONBLOCK`, because opening a pipe that nobody writes to would wait for ever. */
 const FILE = constants.O_RDONLY | constants.O_NOFOLLOW | constants.O_NONBLOCK
 
 /**
- * Does something in a folder, and hands it the name to use. The folders above may be reached by links, which are the
- * user's own affair; fails when the folder itself is one.
+ * Calls `work` with a path to the open folder. Fails when the folder itself is a link; links above it are the user's
+ * own affair.
  */
 export async function inFolder<Result>(
   folder: string,
@@ -34,7 +34,7 @@ export async function inFolder<Result>(
   }
 }
 
-/** The same for threads that may stand still. Makes the folder when it is missing. */
+/** Like `inFolder`, for threads that may block. Makes the folder when it is missing. */
 export function inFolderSync<Result>(folder: string, work: (held: string) => Result): Result {
   if (!hasOpenFiles) {
     const stats = lstatSync(folder, { throwIfNoEntry: false })
@@ -51,8 +51,8 @@ export function inFolderSync<Result>(folder: string, work: (held: string) => Res
 }
 
 /**
- * Does something with a file somewhere below a folder, and hands it the name to use. Fails when the folder, or one
- * between it and the file, is a link. `enter` is one of the two above.
+ * Calls `work` with a path to a file somewhere below a folder. Fails when the folder, or one between it and the file,
+ * is a link. `enter` is `inFolder` or `inFolderSync`.
  */
 export function reach<Result>(
   enter: (folder: string, work: (held: string) => Result) => Result,
@@ -67,7 +67,7 @@ export function reach<Result>(
   })
 }
 
-/** Opens a file to read it, and hands the name by which it can be copied. Fails for whatever else has its name. */
+/** Opens a plain file to read it, and calls `work` with it and a path to copy it from. Fails for anything else. */
 export async function withFile<Result>(
   place: string,
   work: (file: FileHandle, held: string) => Promise<Result>,

@@ -1,12 +1,12 @@
 /**
- * JSON in pieces, written and read. The state of a long film is megabytes: as one text it would hold up the process,
- * and take its memory, each time.
+ * Writes and reads JSON in pieces. The state of a long film is megabytes: as one text it would block the process, and
+ * take its memory, each time.
  */
 import { createReadStream } from 'node:fs'
 
 /** Characters after which a piece is given. */
 const PIECE = 100_000
-/** Items of a list that are turned into text together. A longer list stands on lines of its own, so many to a line. */
+/** Items that are turned into text together. A longer list is written on lines of its own, so many items to a line. */
 const ITEMS = 200
 
 /** The JSON text of a record or list. */

@@ -2,7 +2,7 @@ import { open, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { patiently } from '@/patiently'
 
 /**
- * Replaces a file in one step: killed, out of space or out of power, it holds the old content or the new one, whole.
+ * Replaces a file in one step: after a kill, a full disk or a power cut it holds the old content or the new one, whole.
  * Writes of one file follow one another.
  */
 export function replaceFile(file: string, content: string | Iterable<string>): Promise<void> {
@@ -10,8 +10,7 @@ export function replaceFile(file: string, content: string | Iterable<string>): P
 }
 
 /**
- * Writes a short text over a file where it lies: on a full disk that is the only room left for it. Spaces make up for
- * what it is shorter.
+ * Overwrites a file in place with a short text, for a full disk that has no room for a new file. Spaces fill the rest.
  */
 export function overwriteFile(file: string, content: string): Promise<void> {
   return inTurn(file, async () => {
@@ -20,7 +19,7 @@ export function overwriteFile(file: string, content: string): Promise<void> {
   })
 }
 
-/** Deletes what a killed process has left of its write of a file. */
+/** Deletes the temporary file of a process that was killed while it wrote. */
 export function removeHalfWritten(file: string): Promise<void> {
   return inTurn(file, () => rm(temporaryFor(file), { force: true }))
 }
@@ -44,11 +43,11 @@ async function inTurn(file: string, work: () => Promise<void>): Promise<void> {
 async function replace(file: string, content: string | Iterable<string>): Promise<void> {
   const temporary = temporaryFor(file)
   try {
-    // What a killed process has left there, or somebody else put there, is not written to.
+    // Never write into a file that a killed process has left or somebody else has put there.
     await rm(temporary, { force: true })
     const handle = await open(temporary, 'wx')
     try {
-      // Goes on after a short write, which is how a disk that has just run full answers first.
+      // `writeFile` continues after a partial write, which is the first sign of a disk that has just run full.
       await writeFile(handle, content)
       await handle.sync()
     } finally {

@@ -13,7 +13,7 @@ export async function startBadLine(origin: string, { bytesPerSecond }: { bytesPe
     const connection = { near, far }
     connections.add(connection)
     for (const socket of [near, far]) {
-      // Read only as fast as the line is.
+      // With a "readable" listener the socket is read only by the timer below, as fast as the line is.
       socket.on('readable', () => undefined)
       socket.on('error', () => undefined)
       socket.on('close', () => {

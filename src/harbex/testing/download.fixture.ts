@@ -1,7 +1,7 @@
 /**
  * A process that downloads one title, to be killed or run out of space:
- * `node download.fixture.js <origin> <folder> <fragments>`. It tells when it starts and how the download ends, then
- * waits for a line to go on with it.
+ * `node download.fixture.js <origin> <folder> <fragments>`. It prints "created", then how the download ends, and
+ * resumes the download after a line of input.
  */
 import { once } from 'node:events'
 import { setTimeout as wait } from 'node:timers/promises'

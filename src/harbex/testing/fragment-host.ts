@@ -13,7 +13,7 @@ export type Fault =
   /** Answers after so many milliseconds, or never. */
   | { delay: number }
 
-/** What differs from a good answer to those who ask for the rest of a fragment. With status 200 they get it whole. */
+/** How answers to requests for the rest of a fragment differ from good ones. Status 200 gives all of the fragment. */
 export interface Rest {
   status?: number
   headers?: Record<string, string>

@@ -31,7 +31,7 @@ export function dashManifest({ fragments = 3, mpdBase = '' } = {}): string {
 </MPD>`
 }
 
-/** A choice from it: four representations. */
+/** Four of the representations in `dashManifest`. */
 export const chosen = { video: ['v2'], audio: ['a-fr', 'a-en'], text: ['t-fr'] }
 
 /** One fragment of one picture, with `BaseURL`s at every level where one is given. */
@@ -49,7 +49,7 @@ export function manifestWithBases(
   </MPD>`
 }
 
-/** What a player asks for that reads such a manifest at an address: every element's first `BaseURL` counts. */
+/** What a player requests when it reads such a manifest at `address`: every element's first `BaseURL` counts. */
 export function addressesOf(manifest: string, address: string): string[] {
   const steps = manifest.matchAll(
     /<(MPD|Period|AdaptationSet|Representation)[^>]*>\s*(?:<BaseURL>(.*?)<\/BaseURL>)?/g,

@@ -21,9 +21,9 @@ export interface ChunkOptions {
   retryTimeout: number
   maxDownloadRetry: number
   maxDownloadInternetRetry: number
-  /** Hears the length of every block that was written. */
+  /** Called with the length of every block that was written. */
   onDownload(length: number): void
-  /** Hears how much of the range an attempt found on disk. */
+  /** Called with the length of what an attempt found on disk and keeps. */
   onOffset(length: number): void
 }
 

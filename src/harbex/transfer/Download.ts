@@ -8,7 +8,7 @@ import { DownloadFileNoHead } from './DownloadFileNoHead'
 import { noStats, type Transfer, type TransferOptions, type TransferTools } from './Transfer'
 import { TransferFailure } from './TransferFailure'
 
-/** One fragment on its way to disk. However it ends, it says so once: "end", or "error" with a text. */
+/** One fragment on its way to disk. At its end it emits one event: "end", or "error" with a text. */
 export class Download implements Link {
   readonly id: string
   readonly bandwidth: number
@@ -40,7 +40,7 @@ export class Download implements Link {
     this.running = this.run()
   }
 
-  /** Resolves when nothing is requested or written any more. Whoever still listens hears "ABORTED". */
+  /** Resolves when nothing is requested or written any more. A running download then emits "error" with "ABORTED". */
   async stop(): Promise<void> {
     const wasRunning = this.status === STATUSES.STARTED
     this.status = STATUSES.STOPPED

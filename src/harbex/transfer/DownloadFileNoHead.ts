@@ -6,13 +6,13 @@ import { noStats, Transfer } from './Transfer'
 import { HttpStatusFailure, TransferFailure } from './TransferFailure'
 
 /**
- * Fetches a file with one GET. When the line breaks, the next one asks for the rest; an answer that is not certain to be
- * the rest of the same file begins it anew.
+ * Fetches a file with one GET. When the line breaks, the next GET asks for the rest. If the answer is not certain to be
+ * the rest of the same file, the file begins anew.
  */
 export class DownloadFileNoHead extends Transfer {
   /** Of the answer that began the file. */
   private headers: HttpAnswer['headers'] = {}
-  /** False once the host has given something else for the rest. */
+  /** False once a request for the rest was answered with something else. */
   private canGoOn = true
 
   protected override fetch(signal: AbortSignal): Promise<void> {
@@ -45,7 +45,7 @@ export class DownloadFileNoHead extends Transfer {
             retries.progress(this.stats.available)
           },
         })
-        // Without a length, or with another one, nobody can tell whether the fragment is whole.
+        // If the length is missing or differs, the fragment may not be whole.
         if (this.stats.downloaded !== this.stats.file_size) throw wrongSize()
       } catch (failure) {
         if (rest && !isOfLine(failure)) this.canGoOn = false
@@ -78,7 +78,7 @@ export class DownloadFileNoHead extends Transfer {
 
 const versionOf = (headers: HttpAnswer['headers']) => headers['etag'] ?? headers['last-modified']
 
-/** A host that is only busy, or a proxy that cannot reach it, says nothing about the file. */
+/** Whether only the line has failed: a busy host, or a proxy that cannot reach it, says nothing about the file. */
 function isOfLine(failure: unknown): boolean {
   if (failure instanceof HttpStatusFailure) return failure.status >= 500
   return !(failure instanceof TransferFailure) || failure.retryKind === 'INTERNET'

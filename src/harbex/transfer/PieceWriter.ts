@@ -7,8 +7,8 @@ import type { WritePiece } from './write-piece'
 const IDLE_TIME = 30_000
 
 /**
- * Has pieces of files written by a thread of their own: a disk that stands still holds up nothing else, and the system
- * has much less to do than when each opening, writing, closing and renaming is handed over by itself.
+ * Has pieces of files written by a thread of their own. A slow disk then blocks nothing else, and one order for each
+ * piece costs much less than separate calls to open, write, close and rename.
  */
 export class PieceWriter {
   private thread: Worker | undefined
@@ -18,7 +18,7 @@ export class PieceWriter {
 
   constructor(private readonly startThread: () => Worker) {}
 
-  /** For a download's own folder. The blocks are empty afterwards: their memory goes to the thread. */
+  /** Writes into a download's own folder. The blocks are empty afterwards: their memory goes to the thread. */
   readonly writeTo =
     (folder: string): WritePiece =>
     async ({ blocks, ...piece }) => {
@@ -44,7 +44,7 @@ export class PieceWriter {
     thread.on('error', (error) => console.error('ERROR', error))
     thread.on('exit', () => {
       if (this.thread !== thread) return
-      // It has no reason to end by itself. The next piece gets a new one.
+      // The thread has ended unexpectedly. The next piece starts a new one.
       this.thread = undefined
       const name = 'FILE_WRITING_ERROR'
       for (const id of this.waiting.keys())
@@ -68,8 +68,8 @@ export class PieceWriter {
 }
 
 /**
- * Behind a block that does not reach the end of its memory may lie what the connection has yet to read, and small ones
- * lie in memory that all of the process shares: those are copied.
+ * Copies a block whose memory others may still use: small blocks lie in a pool that the whole process shares, and
+ * behind a block that ends before its memory does the connection may keep data that is still to be read.
  */
 function withOwnMemory(block: Uint8Array): Uint8Array<ArrayBuffer> {
   const { buffer, byteOffset, length } = block

@@ -1,7 +1,7 @@
 import type { Dispatcher } from 'undici'
 import type { HttpBody } from '../platform'
 
-/** Bytes that gather while nobody reads. What comes after them is held back at the host. */
+/** Bytes that gather while nobody reads; then the connection pauses. */
 const HELD = 256 * 1024
 
 interface Reader {
@@ -57,7 +57,7 @@ export class ReceivedBody implements HttpBody {
       if (this.length >= HELD) this.controller.pause()
     } else if (this.length >= reader.size || this.isOver) {
       this.reader = undefined
-      // What came before a failure counts.
+      // The reader first gets what came before a failure.
       if (this.failure && this.length === 0) return reader.reject(this.failure)
       reader.resolve(this.blocks)
       this.blocks = []

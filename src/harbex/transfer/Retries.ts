@@ -34,7 +34,7 @@ export class Retries {
     }
   }
 
-  /** So many bytes of the file are there. A line that brings more than ever before is bad, not broken. */
+  /** Takes the bytes of the file received so far. More than ever before means a bad line, not a broken one. */
   progress(available: number): void {
     if (available <= this.most) return
     this.most = available

@@ -3,18 +3,18 @@ import { Agent, ProxyAgent, type Dispatcher } from 'undici'
 import { systemTrust } from '@/system-trust'
 import { firstThatConnects } from './first-that-connects'
 
-/** Answers for an address like a proxy auto-config script: "DIRECT", or "PROXY host:port; SOCKS5 host:port; DIRECT". */
+/** Gives the proxies for an address like an auto-config script: "PROXY host:port; SOCKS5 host:port; DIRECT". */
 export type ResolveProxy = (address: string) => Promise<string>
 
 /** Milliseconds. */
 const CONNECT_TIMEOUT = 10_000
-/** Of these, what each address of a host gets before the next one is tried. By itself Node.js gives it 250 ms. */
+/** Milliseconds that each address of a host gets before the next one is tried. Node.js gives it 250 by default. */
 const ADDRESS_TIMEOUT = 3000
 
 const proxySchemes: Record<string, string> = {
   PROXY: 'http',
   HTTPS: 'https',
-  // Most servers speak both versions.
+  // "SOCKS" means version 4, but most servers speak both versions.
   SOCKS: 'socks5',
   SOCKS5: 'socks5',
 }
@@ -22,7 +22,7 @@ const proxySchemes: Record<string, string> = {
 /** The ways to the hosts: direct, or by the proxies that the system has for them. */
 export class Routes {
   private readonly known = new Map<string, Promise<Dispatcher.Dispatch>>()
-  /** One for each proxy, and one for none. */
+  /** One for each proxy, and one for the direct way. */
   private readonly agents = new Map<string, Dispatcher>()
 
   constructor(
@@ -37,7 +37,7 @@ export class Routes {
     return route
   }
 
-  /** It led nowhere. The machine may be in another network by now: the next request asks again. */
+  /** Called when a route has failed: the machine may be in another network by now, with other proxies. */
   forget(origin: string, route: Promise<Dispatcher.Dispatch>): void {
     if (this.known.get(origin) === route) this.known.delete(origin)
   }
@@ -61,12 +61,12 @@ export class Routes {
       secureContext: (this.trust ??= systemTrust()),
     }
     if (!proxy) return new Agent({ connect })
-    // Many proxies refuse a tunnel for what can go without.
+    // Many proxies refuse tunnels for plain http.
     return new ProxyAgent({ uri: proxy, proxyTls: connect, requestTls: connect, proxyTunnel: false })
   }
 }
 
-/** Their addresses, the preferred one first; an empty one stands for the direct way. */
+/** The proxies' addresses, the preferred one first; an empty one stands for the direct way. */
 function proxiesIn(answer: string): string[] {
   const proxies = answer.split(';').flatMap((entry) => {
     const [kind = '', place = ''] = entry.trim().split(/\s+/)

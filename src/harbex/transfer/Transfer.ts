@@ -29,8 +29,8 @@ export interface TransferOptions extends TransferTools {
 export const noStats = (): TransferStats => ({ available: 0, downloaded: 0, file_size: 0, writeProgress: 0 })
 
 /**
- * Brings one remote file to one place on disk. Until it is whole it has another name, beginning with a dot: what
- * stands under its own name can be played.
+ * Fetches one remote file to one place on disk. Until the file is whole its name begins with a dot, so that the player
+ * finds only whole files.
  */
 export abstract class Transfer {
   stats = noStats()
@@ -59,7 +59,7 @@ export abstract class Transfer {
     await this.running?.catch(() => undefined)
   }
 
-  /** Writes the file to `partPath`, with as many attempts as the options allow. Once it is whole it has its own name. */
+  /** Writes the file to `partPath` in as many attempts as the options allow, and renames it once it is whole. */
   protected abstract fetch(signal: AbortSignal): Promise<void>
 
   private async run(): Promise<void> {

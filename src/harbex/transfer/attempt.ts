@@ -15,7 +15,7 @@ export interface Attempt {
   wholeSize(): number
   /** Where in the file the answer's body belongs. At 0 the file begins anew. */
   placeOf(answer: HttpAnswer): number
-  /** Hears how many bytes were written, some hundred thousand at a time. */
+  /** Called with the number of bytes written, some hundred thousand at a time. */
   onWritten(length: number): void
 }
 
@@ -25,7 +25,7 @@ const WRITE_SIZE = 256 * 1024
 /** Milliseconds that the line may be gone before an attempt has failed. */
 const OUTAGE = 120_000
 
-/** The status that such a portal ought to give. */
+/** The status that a network's sign-in page should have. */
 const SIGN_IN_REQUIRED = 511
 
 /** Resolves when the answer's whole body is in the file. Rejects with a `TransferFailure`. */
@@ -35,9 +35,9 @@ export async function attempt(options: Attempt): Promise<void> {
   const { status, headers, body } = answer
   try {
     if (status >= 400) throw new HttpStatusFailure(status)
-    // No film: a portal asks the user to sign in to the network.
+    // A web page in place of the film: the network asks the user to sign in.
     if (/^text\/html/i.test(String(headers['content-type']))) throw new HttpStatusFailure(SIGN_IN_REQUIRED)
-    // Only a body whose bytes count is a fragment.
+    // Other statuses bring no fragment: their bytes are not counted, so the caller finds the size wrong.
     const counts = status === 200 || status === 206
     let place = placeOf(answer)
     for (let hasEnded = false; !hasEnded;) {

@@ -54,7 +54,7 @@ class Exchange implements Dispatcher.DispatchHandler {
     headers: HttpAnswer['headers'],
     statusText = '',
   ): void {
-    // The host has only said that it will answer.
+    // A 1xx status only announces the answer.
     if (status < 200) return
     this.body = new ReceivedBody(controller)
     this.resolve({ status, statusText, headers, body: this.body })
@@ -76,7 +76,7 @@ class Exchange implements Dispatcher.DispatchHandler {
     this.body?.end(failure)
   }
 
-  /** Without a connection the request can't be taken back yet, which can last: whoever asked is not kept waiting. */
+  /** Rejects at once: undici can't abort a request before it has a connection, which can take long. */
   private readonly abort = (): void => {
     const reason = this.signal?.reason as Error
     this.reject(reason)

@@ -8,10 +8,10 @@ import { Routes, type ResolveProxy } from './Routes'
 import { endAtSilence, PATIENCE } from './silence'
 
 const MAX_REDIRECTS = 10
-/** Of a redirection's body, which nobody reads: more than this is not worth the connection. */
+/** Bytes of a redirection's body that are read to keep its connection. For a longer body a new one costs less. */
 const REDIRECTION_SIZE = 64 * 1024
 
-/** No way leads to the host: the request never left. */
+/** Failures in which the request never reached the host. */
 const lostCodes = [
   'EAI_AGAIN',
   'EHOSTUNREACH',
@@ -22,7 +22,7 @@ const lostCodes = [
   'UND_ERR_CONNECT_TIMEOUT',
 ]
 
-/** Servers must be known to the system's authorities, unless others are given. */
+/** Servers must be known to the system's authorities, or to `trust` when it is given. */
 export function createHttpClient(
   resolveProxy: ResolveProxy = async () => 'DIRECT',
   trust?: SecureContext,
@@ -56,11 +56,11 @@ export function createHttpClient(
       if (next.href === target.href) break
       target = next
     }
-    // The host is in a muddle, which may pass.
+    // Not a final failure: the host may soon stop sending requests in circles.
     throw new NetworkFailure('ERR_TOO_MANY_REDIRECTS')
   }
 
-  /** A kept connection may have been closed by the other side just before it was used again. */
+  /** Tries twice, because the host may close a kept connection just before it is used again. */
   async function sendOnceMore(address: URL, options: HttpRequest): Promise<HttpAnswer> {
     try {
       return await send(address, options)

@@ -1,14 +1,14 @@
 import type { Dispatcher } from 'undici'
 import { NetworkFailure } from './NetworkFailure'
 
-/** How many times longer a single request may wait while its host is there. */
+/** How many times longer a request may wait while its host still answers others. */
 export const PATIENCE = 6
 
 /**
  * Ends requests with `ETIMEDOUT` when their host has gone silent. On a poor line that many fragments share, one of them
- * can wait long for its turn; as long as the host sends anything at all, the line is there. A request's time-outs are
- * `PATIENCE` times the silence that it bears. That long a host that was heard before may also take to begin its answer:
- * a train has left most tunnels by then.
+ * can wait long for its turn, so anything that the host sends to any of them counts. The permitted silence is the
+ * request's time-out divided by `PATIENCE`. Only to begin its answer, a host that has sent something before may take
+ * the whole time-out: a train has left most tunnels by then.
  */
 export function endAtSilence(): Dispatcher.DispatcherComposeInterceptor {
   const lastHeard = new Map<string, number>()
@@ -22,7 +22,7 @@ export function endAtSilence(): Dispatcher.DispatcherComposeInterceptor {
     let timer: NodeJS.Timeout | undefined
 
     function watch(controller: Dispatcher.DispatchController): void {
-      // Whoever reads slowly is not kept waiting.
+      // While the reader holds the body back, the host can't send: that is no silence.
       if (controller.paused) hear()
       const left = silence - (performance.now() - Math.max(asked, lastHeard.get(host) ?? 0))
       if (left > 0) timer = setTimeout(() => watch(controller), left)
@@ -31,7 +31,7 @@ export function endAtSilence(): Dispatcher.DispatcherComposeInterceptor {
 
     return dispatch(options, {
       onRequestStart(controller, context) {
-        // Again for each step of a redirection.
+        // undici can start a request again on a new connection.
         clearTimeout(timer)
         asked = performance.now()
         if (!lastHeard.has(host)) watch(controller)

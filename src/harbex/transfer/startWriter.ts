@@ -5,7 +5,7 @@ import { writePiece, type Piece } from './write-piece'
 
 export interface Order extends Piece {
   id: number
-  /** The download's own. */
+  /** The download's own folder. */
   folder: string
   blocks: Uint8Array<ArrayBuffer>[]
 }
@@ -18,7 +18,7 @@ export interface Outcome {
 parentPort?.on('message', async ({ id, folder, ...piece }: Order) => {
   const failure = await writePiece(folder, piece).then(() => undefined, describe)
   const outcome: Outcome = { id, ...(failure && { failure }) }
-  // The blocks' memory goes back: here it would lie about for long.
+  // Gives the blocks' memory back to the main process: this thread would free it only much later.
   parentPort?.postMessage(
     outcome,
     piece.blocks.map(({ buffer }) => buffer),

@@ -67,7 +67,7 @@ describe('one GET for a fragment', () => {
     ]
   test.each(cases)('%s', async (_what, fault, times, requests, outcome) => {
     host.plan('/1.m4s', fault, times)
-    // Nobody has heard of the host.
+    // Each case needs a client of its own: it is more patient with a host that has answered before.
     const isSilent = 'delay' in fault || ('contentLength' in fault && fault.contentLength === 9000)
     const timeout = isSilent ? SHORT : options.timeout
     const own = { ...options, timeout, http: createHttpClient() }
@@ -222,7 +222,7 @@ describe('a line that is gone for longer than a broken host is given', () => {
 })
 
 test('a far host with addresses of both kinds is given the time to answer', async () => {
-  // Its first connections fill the queue of a host that is busy for a moment; the next one takes a second.
+  // The `crowd` fills the queue of a host that is busy for a moment; the next connection takes a second.
   const far = new Worker(
     `const { createServer } = require('node:http')
     const server = createServer((_request, response) => response.end('far'))
@@ -270,7 +270,7 @@ test('a host is reached by its proxy, which is asked for again when it leads now
   expect(await readFile(file())).toEqual(bodyOf('/1.m4s'))
   expect(resolveProxy.mock.calls).toEqual([['http://vod.test/'], ['http://vod.test/']])
 
-  // A list is gone through in its order.
+  // The proxies of a list are tried in its order.
   const nowhere = '127.0.0.1:1'
   for (const [answer, address] of [
     [`PROXY ${nowhere}; SOCKS5 ${nowhere};HTTPS ${nowhere}; PROXY 127.0.0.1:${port}`, 'http://vod.test'],

@@ -18,8 +18,8 @@ export interface Piece {
 export type WritePiece = (piece: Piece) => Promise<void>
 
 /**
- * `folder` is the download's own: nothing in it may be a link. Stands still for a slow disk: for threads that have
- * nothing else to do.
+ * `folder` is the download's own: nothing in it may be a link. Blocks while the disk is slow, so it needs a thread that
+ * has nothing else to do.
  */
 export async function writePiece(folder: string, { path, place, blocks, wholeName }: Piece): Promise<void> {
   const file = openPart(folder, path, place)
@@ -44,7 +44,7 @@ function openPart(folder: string, path: string, place: number): number {
   try {
     return reach(inFolderSync, folder, path, (part) => {
       if (place > 0) return openSync(part, constants.O_WRONLY | constants.O_NOFOLLOW)
-      // Whatever a killed run or somebody else has left there is not written to.
+      // Never write into a file that a killed run has left or somebody else has put there.
       if (lstatSync(part, { throwIfNoEntry: false })) unlinkSync(part)
       return openSync(part, 'wx')
     })
@@ -55,7 +55,7 @@ function openPart(folder: string, path: string, place: number): number {
   }
 }
 
-/** A disk that is just running full takes a part and refuses the rest. */
+/** Repeats partial writes: a disk that is running full takes a part first, and refuses the rest. */
 function writeAll(file: number, blocks: Uint8Array[], place: number): void {
   const length = lengthOf(blocks)
   for (let done = 0; done < length;) {

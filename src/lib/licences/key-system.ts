@@ -1,6 +1,6 @@
 /**
- * The decryption module as playback and the licence plugin use it. Both open their sessions here, so that a
- * session which one of them is just closing is never found open by the other.
+ * The decryption module as playback and the licence plugin use it. Both open their sessions here, so that each waits
+ * for a session that the other is still closing.
  */
 import { causeOf, EngineError } from '../errors'
 import { LicenceSession, type SendMessage } from './licence-session'

@@ -38,7 +38,7 @@ export class LicenceSession {
         throw new EngineError(6006, `No licence request can be made. ${causeOf(error)}`)
       })
       await licensed
-      // The end of the licence may be told after the statuses of its keys.
+      // The module may report the licence's end after the statuses of its keys.
       await session.updated
     } catch (error) {
       await session.close().catch(() => undefined)

@@ -17,10 +17,10 @@ import type {
   TextTrack,
 } from './types'
 
-/** A promise that is never kept: whoever waits for it has been overtaken. */
+/** A promise that never settles, for a `play` that can't begin or is interrupted. */
 const never = () => new Promise<never>(() => undefined)
 
-/** What an element's last engine still has to give back before another one can use it. */
+/** Settles when the element's last engine has released its keys, and another engine can use the element. */
 const leaving = new WeakMap<HTMLVideoElement, Promise<unknown>>()
 
 export interface DashEngineOptions {
@@ -46,9 +46,9 @@ export class DashEngine implements MediaEngine {
   private readonly video: HTMLVideoElement
   private readonly keys: VideoKeys
   private stream: Stream | undefined
-  /** Changes with every load and every end of one. */
+  /** Changes with every `load` and `reset`, so that a load notices when it has been overtaken. */
   private turn = 0
-  /** Until the last stream has given its licence back, no other may start. */
+  /** Settles when the last stream has closed its licence. No other stream may start before. */
   private ended: Promise<unknown>
 
   constructor(private readonly options: DashEngineOptions) {
@@ -103,7 +103,7 @@ export class DashEngine implements MediaEngine {
   }
 
   async play(): Promise<void> {
-    // Without a film the element would remember the wish, and start the next one by itself.
+    // Without a film the element would remember the call, and start the next film by itself.
     if (!this.stream || this.stream.hasFailed) return never()
     return this.video.play().catch((error: DOMException) => {
       if (error.name === 'NotAllowedError') throw error

@@ -24,20 +24,20 @@ function merge(former: Plain, changes: Plain): Plain {
   return merged
 }
 
-/** The settings of dash.js that the engine relies on; hosts cannot change them. */
+/** The settings of dash.js that the engine relies on; `configure` cannot change them. */
 export const fixedSettings: MediaPlayerSettingClass = {
   streaming: {
-    // Its answers about key systems are the browser's own, whatever module the page uses.
+    // This API only knows the browser's own key systems, whatever module the page uses.
     capabilities: { useMediaCapabilitiesApi: false },
     // A film needs no exact clock, and no host on the network must be asked for one.
     utcSynchronization: { enabled: false, enableBackgroundSyncAfterSegmentDownloadError: false },
-    // The choice of tracks is the host's.
+    // The player chooses the tracks, not dash.js.
     lastMediaSettingsCachingInfo: { enabled: false },
     text: { defaultEnabled: false },
-    // Of what lies behind a seek nothing is kept: back in there, dash.js would never load what is missing up to the later
-    // place, and skip it or stand still.
+    // Keep nothing that was loaded before a seek. If the film went back there, dash.js would never load the gap up to
+    // the later place, and skip it or stand still.
     buffer: { bufferToKeep: 0 },
-    // Films come from this machine, often too fast for their speed to be measured: they begin at their best (kbit/s).
+    // Films come from this machine, often too fast for dash.js to measure: start with the best quality (kbit/s).
     abr: { initialBitrate: { video: 1e6 } },
     cacheLoadThresholds: { video: 0, audio: 0 },
     // `watchRequests` decides when a request has failed for good.
@@ -65,7 +65,7 @@ export function toDashSettings({ dashConfiguration }: EngineConfiguration): Medi
   })
 }
 
-/** dash.js takes an `undefined` for a value. */
+/** Drops keys that are `undefined`: dash.js would take that for a value. */
 function withoutGaps(settings: Plain): Plain {
   const entries = Object.entries(settings).filter(([, value]) => value !== undefined)
   return Object.fromEntries(entries.map(([key, value]) => [key, isPlain(value) ? withoutGaps(value) : value]))

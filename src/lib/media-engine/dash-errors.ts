@@ -1,6 +1,6 @@
 import { EngineError } from '../errors'
 
-/** What dash.js reports of itself, by its own codes. */
+/** The engine's error codes by those of dash.js. */
 const codes: Readonly<Record<number, number>> = {
   10: 4013, // manifest not readable
   20: 3014, // data refused by the media source
@@ -11,7 +11,7 @@ const codes: Readonly<Record<number, number>> = {
   35: 4032, // no decoder for it
 }
 
-/** Of external parts, the clock, pruned buffers and single subtitles: the film goes on without. */
+/** Failures of external parts, the clock, pruned buffers and single subtitles: the film goes on without them. */
 const harmless = [12, 16, 21, 29, 33]
 
 /** 1 to 4: an error of the media element, handed on by dash.js. */

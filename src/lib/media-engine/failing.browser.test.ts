@@ -103,7 +103,7 @@ test('a fragment that is still on its way is waited for', async () => {
   engine.configure({ dashConfiguration: { streaming: { fragmentRequestTimeout: 200 } } })
   const name = crypto.randomUUID()
   const loaded = engine.load({ url: `${host}/media-held/${name}/shapes/manifest.mpd` })
-  // More often than a request may fail.
+  // More warnings than the failures after which a request is given up.
   await soon(() => expect(seen('warning').length).toBeGreaterThan(3))
   expect(seen('warning')[0]).toMatchObject({ category: 1, code: 1003 })
   await fetch(`${host}/release/${name}`)

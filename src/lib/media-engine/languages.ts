@@ -13,7 +13,7 @@ function canonical(language: string): string {
 
 const DECLARED = 'declaredLang'
 
-/** dash.js rewrites the languages of a manifest ("fre" becomes "fr"); a copy beside them survives. */
+/** dash.js rewrites the languages of a manifest ("fre" becomes "fr"), but leaves a copy in another attribute alone. */
 export function keepDeclaredLanguages(manifest: string): string {
   return manifest.replace(/(<AdaptationSet\b[^>]*?\s)lang=("[^"]*"|'[^']*')/g, `$1lang=$2 ${DECLARED}=$2`)
 }

@@ -56,7 +56,7 @@ test('a film that is left at its end starts there', async () => {
 
 test('a film ends once, also when dash.js sees its end before the element does', async () => {
   const { setInterval } = window
-  // It looks five times a second.
+  // dash.js looks for the end every 200 ms: let it be faster than the element.
   vi.spyOn(window, 'setInterval').mockImplementation(((act: () => void, ms: number) =>
     setInterval(act, ms === 200 ? 1 : ms)) as typeof setInterval)
   await engine.load({ url: clearFilm, startTime: 31 })
@@ -121,7 +121,7 @@ test('who looks ahead and comes back misses nothing in between', async () => {
     await soon(() => expect(seen('seeked')).toHaveLength(turn + 1))
   }
   await engine.play()
-  // What was loaded at first ends here.
+  // The data loaded before the seeks ends at 8 s.
   await playedTo(8.1)
   expect(video.currentTime).toBeLessThan(10)
 })

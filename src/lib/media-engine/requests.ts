@@ -12,8 +12,8 @@ interface RepeatedRequest {
 }
 
 /**
- * Tells of each failed try that is made again, and when a request has failed for good. A fragment that only takes too
- * long is asked for again and again: it may still be on its way to the disk.
+ * Calls `warn` when a failed request is made again, and `fail` when it has failed for good. A fragment that only takes
+ * too long is asked for again and again: it may still be on its way to the disk.
  */
 export function watchRequests(
   player: MediaPlayerClass,

@@ -1,15 +1,15 @@
 /**
- * A seek whose data does not come holds up the next one until dash.js has turned to the new place. That takes it a few
- * turns of the event loop, which can be long on a busy machine: so turns are counted, not only time.
+ * Turns of the event loop after which a seek without data no longer holds up the next one. dash.js needs a few turns to
+ * move to the new place, and they can be long on a busy machine: so turns are counted, not only time.
  */
 const TURNS = 20
 /** Milliseconds that a turn takes at least. */
 const TURN = 20
 
 /**
- * Sends a film to another place, one seek at a time; of those that are asked for meanwhile only the last is made. A seek
- * that reaches dash.js while it still makes room for the former one loses: the film goes to the former place, or stands
- * still for ever.
+ * Sends a film to another place, one seek at a time; of those that come meanwhile only the last is made. If dash.js got
+ * a seek while it still clears its buffers for the one before, the film would go to the earlier place, or stand still
+ * for ever.
  */
 export class Seeks {
   /** Where the film is to go next, in seconds. */

@@ -98,7 +98,7 @@ export class StreamLicence {
   /** Resolves once the licences can be opened again. */
   async close(): Promise<void> {
     this.ended.abort()
-    // Nothing may come between the end of a film and the closing of its licence.
+    // Open sessions close at once, without an `await`: whoever opens their licence next waits only for closing ones.
     const sessions = this.opened ?? (await this.opening?.catch(() => undefined)) ?? []
     await Promise.allSettled(sessions.map((session) => session.close()))
   }
@@ -168,7 +168,7 @@ function accessFor(tracks: ProtectedTrack[], options: KeySystemOptions): MediaKe
   }
 }
 
-/** Nothing as long as a key can be used, or none has told its status yet. */
+/** Nothing while a key is usable, or while no key has reported its status. */
 function problemOf(statuses: MediaKeyStatus[]): EngineError | undefined {
   if (statuses.includes('usable')) return undefined
   if (statuses.includes('expired')) return new EngineError(6011, 'License has expired')

@@ -14,12 +14,12 @@ import type { AudioTrack, EngineConfiguration, Quality, TextTrack } from './type
 
 /** Events of the video element that are handed on as they come. */
 const relayed = ['play', 'pause', 'playing', 'waiting'] as const
-/** These mean nothing before the film stands at its start: a host would save a position that nobody has seen. */
+/** Handed on only once the film stands at its start: before, the player would save a position that nobody has seen. */
 const relayedInPlace = ['seeking', 'seeked', 'timeupdate'] as const
 
 /**
- * Seconds that a seek goes too far: dash.js takes the very end of what it has loaded for loaded, and would wait there
- * for ever.
+ * Seconds added to a seek: at the exact end of its loaded data dash.js believes that it has what follows, and would
+ * wait for ever.
  */
 const PAST_THE_EDGE = 0.001
 
@@ -44,7 +44,7 @@ export class Stream {
   private readonly awaited = new Set(['allTextTracksAdded', 'streamInitialized'])
   private startTime = 0
   private isUnderWay = false
-  /** It has told that the film is over, and not played since. */
+  /** "ended" was sent, and the film has not played since. */
   private isOver = false
   private onPlayable: () => void = () => undefined
 
@@ -68,7 +68,7 @@ export class Stream {
   private start(url: string): void {
     const { player } = this
     const { video, configuration, subtitles } = this.parts
-    // Asking for dash.js's own controller makes it define its events; then ours takes the place.
+    // dash.js defines its protection events only when it is asked for its own controller. Ours then replaces that.
     player.initialize(undefined, undefined, false)
     player.getProtectionController()
     player.attachProtectionController(
@@ -91,9 +91,9 @@ export class Stream {
       if (mediaType !== 'video' || this.state === 'ended') return
       this.parts.events.emit('qualitychanged', { currentLevel: { bandwidth: newRepresentation.bandwidth } })
     })
-    // Its own clock looks for the end too. Where it is first, it stops the element, which then never tells of its end.
+    // dash.js has its own clock for the end. If that is first, it stops the element, which then never sends "ended".
     player.on('playbackEnded', ({ isLast }: { isLast: boolean }) => {
-      // The host may close the film at once, and dash.js is not done yet.
+      // The player may end the stream at once, while dash.js still handles this event.
       if (isLast) queueMicrotask(() => this.tellEnd())
     })
     player.attachView(video)
@@ -106,7 +106,7 @@ export class Stream {
     this.keepBelowCap()
   }
 
-  /** dash.js by itself looks at a new cap only once it has a reason to change the quality. */
+  /** Applies a new cap at once: dash.js waits until it has another reason to change the quality. */
   private keepBelowCap(): void {
     if (!this.isListed) return
     const current = this.player.getCurrentRepresentationForType('video')
@@ -120,14 +120,14 @@ export class Stream {
     this.player.updateSettings({ debug: { logLevel: level } })
   }
 
-  /** Says nothing any more from now on; resolves when nothing is left of it. To be called once. */
+  /** Sends no events from now on; resolves when everything is released. To be called once. */
   async end(): Promise<void> {
     const { video, subtitles } = this.parts
     this.mute()
-    // At once: whoever removes or renews the licence next must not find it open.
+    // Closed before any `await`: whoever removes or renews the licence next must not find it open.
     const closed = this.licence.close()
-    // The next stream must not hear of this pause. And it may be dash.js that is calling: it must not lose its parts
-    // under its feet.
+    // Wait for "pause", or the next stream would relay it. The wait also lets dash.js finish if one of its own events
+    // has led here: it still needs what `destroy` takes away.
     const paused =
       video.paused || new Promise((resolve) => video.addEventListener('pause', resolve, { once: true }))
     video.pause()
@@ -216,7 +216,7 @@ export class Stream {
     }
     video.addEventListener('playing', () => (this.isOver = false), { signal })
     video.addEventListener('ended', () => this.tellEnd(), { signal })
-    // After the relays, which keep the arrival itself to themselves.
+    // After the relays: the "seeked" of the arrival at the start must reach them before the state is "playable".
     video.addEventListener('seeking', () => (this.isUnderWay = true), { signal })
     video.addEventListener('seeked', () => (this.isUnderWay = false), { signal })
     for (const name of ['canplay', 'seeked', 'ended']) {
@@ -230,7 +230,7 @@ export class Stream {
     this.parts.events.emit('ended', {})
   }
 
-  /** Playable is a film that stands at its start and can go on from there. */
+  /** A film is playable when it stands at its start and can go on from there. */
   private checkPlayable(): void {
     const { video } = this.parts
     if (this.state !== 'loaded' || this.isUnderWay || video.currentTime < this.startTime - 1) return

@@ -31,7 +31,7 @@ export class Subtitles {
     if (this.stage.isConnected) player.attachTTMLRenderingDiv(this.stage)
     player.on('ttmlParsed', ({ ttmlDoc }) => {
       dropForeignPictures((ttmlDoc as { body: TtmlElement | null }).body)
-      // It draws new ones at the film's next moment, which does not come while the film is paused.
+      // dash.js draws new subtitles at the next "timeupdate", which does not come while the film is paused.
       queueMicrotask(() => this.video.dispatchEvent(new Event('timeupdate')))
     })
   }
@@ -55,7 +55,7 @@ export class Subtitles {
     this.cues.remove()
   }
 
-  /** The element would draw them under everything else. */
+  /** Draws the cues into `cues`: the video element would draw them under everything else. */
   private drawCues(track: TextTrack): void {
     track.mode = 'hidden'
     this.following = new AbortController()
@@ -82,10 +82,10 @@ interface TtmlElement {
   contents?: TtmlElement[]
 }
 
-/** A picture that the subtitles contain themselves, by its name or number there, or as an address that is its content. */
+/** Addresses of pictures that the subtitles themselves contain. */
 const ownPicture = /^(#|urn:mpeg:|data:)/
 
-/** A subtitle calls no address: dash.js would load any picture that it names, with the user's cookies. */
+/** Removes pictures from elsewhere: dash.js would load them, with the user's cookies. */
 function dropForeignPictures(element: TtmlElement | null): void {
   if (!element?.contents) return
   element.contents = element.contents.filter(

@@ -52,7 +52,7 @@ export function toAudioTracks(tracks: DeclaredTrack[], selected: number): AudioT
   })
 }
 
-/** Names stay the same for the same manifest: hosts remember a chosen track by them. */
+/** Names stay the same for the same manifest: players remember a chosen track by its name. */
 export function toTextTracks(tracks: DeclaredTrack[], selected: number): TextTrack[] {
   const names = new Set<string>()
   return tracks.map((track, position) => {

@@ -1,4 +1,4 @@
-/** What a player asks of the media engine. A test hands its adapter another `MediaEngine`. */
+/** What a player needs of the media engine. Tests give the player another `MediaEngine`. */
 import type { LicenceRequest } from '../licences/licence-request'
 import type { ErrorData } from '../errors'
 

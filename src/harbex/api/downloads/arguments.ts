@@ -1,7 +1,7 @@
 /** Arguments come from a page: whatever does not fit counts as absent. */
 import type { Representations } from '../messages'
 
-/** A download's id. What is none becomes the empty text, which every operation refuses. */
+/** A download's id. Anything else becomes the empty text, which every operation refuses. */
 export function toId(value: unknown): string {
   return typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 }

@@ -56,7 +56,7 @@ function checkedId(customId: unknown): string {
   )
 }
 
-/** Begins a download that was never started. One that was goes on with `resume`. */
+/** Begins a download that was never started; `resume` continues any other. */
 export async function start(
   { manifestController, offlineController, downloadsController }: Engine,
   _call: Call,
@@ -68,7 +68,7 @@ export async function start(
   const parent = toText(downloadFolder)
   if (!manifestController.getManifestById(id)) throw new LibraryFailure(manifests.NOT_FOUND, id)
   const [settingsFinding, ownFinding] = await canCreateManifest(id, parent)
-  // The settings folder alone may hold no more than the licence, which is there before the start.
+  // A settings folder without `manifest.json` is no obstacle: it holds the licence, which is obtained before the start.
   if (ownFinding || (settingsFinding && (await offlineController.getManifestDataFile(id)))) {
     throw new LibraryFailure(manifests.FOLDER_ALREADY_EXISTS, id, [settingsFinding, ownFinding])
   }
@@ -91,7 +91,7 @@ export async function resume(
   })
 }
 
-/** The window looks for this very text to tell the user that he has to make room. */
+/** The window looks for `NO_SPACE_LEFT_ERROR` to tell the user to make room. */
 function diskFullOr(cause: unknown): unknown {
   const isFull = isDiskFull(cause) || (cause instanceof Error && isDiskFull(cause.cause))
   return isFull ? FRAGMENT_ERRORS.NO_SPACE_LEFT_ERROR : cause

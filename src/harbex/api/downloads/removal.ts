@@ -1,4 +1,4 @@
-/** Ends downloads: stopped, or gone with their files. */
+/** Stops downloads, and removes them with their files. */
 import { rm } from 'node:fs/promises'
 import path from 'node:path'
 import { STATUSES } from '../../constants'
@@ -11,7 +11,7 @@ import type { Call, Engine } from './Engine'
 
 const { downloads, manifests } = translationErrors
 
-/** Gives what was known of the download: the window still has to drop its licence. */
+/** Returns the download's information: the window needs it to remove the licence. */
 export async function remove(
   engine: Engine,
   _call: Call,
@@ -79,7 +79,7 @@ export async function stopAll(engine: Engine): Promise<string[]> {
   return ids
 }
 
-/** Before a removal. That the state can't be written does not matter: on a full disk it makes room. */
+/** Stops a download before its removal, even if a full disk can't take its state: the removal makes room. */
 async function end({ downloadsController }: Engine, id: string): Promise<void> {
   await downloadsController.stopIfRunning(id).catch(() => undefined)
 }

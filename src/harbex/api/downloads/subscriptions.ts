@@ -5,12 +5,12 @@ import { translationErrors } from '../../translation'
 import { toId } from './arguments'
 import type { Call, Engine } from './Engine'
 
-/** Subscriptions to several downloads have one key of their own. */
+/** The key of a subscription to several downloads. */
 const keyOf = (sortedIds: string[]) => sortedIds.join(',')
 
 /**
- * Tells the window the progress of a download, or of several, at every interval, and at last what became of them. The
- * end is also told, after one interval, of a download that does not run.
+ * Sends the window the progress of one or several downloads at every interval, and their information once none of them
+ * runs any more. If none runs from the start, that comes after one interval.
  */
 export async function subscribe(
   engine: Engine,
@@ -58,7 +58,7 @@ export async function unsubscribe(engine: Engine, _call: Call, manifestIds: unkn
   }
 }
 
-/** The last wish of a page that is being left. */
+/** Called by a page that is being left. */
 export async function removeSubscribers(
   { subscribersController }: Engine,
   _call: Call,

@@ -29,7 +29,7 @@ const names: EventName[] = [
   ...(['timeupdate', 'ended', 'qualitychanged', 'error', 'warning'] as const),
 ]
 
-/** Takes the place of the engine, as a player that is opened again on the same element. */
+/** Replaces `engine`, as when a player is opened again on the same element. */
 export function createEngine(): void {
   engine = engines.create('film', document.querySelector('#player')!)
   events = []

@@ -1,4 +1,4 @@
 import { vi } from 'vitest'
 
-/** Asks until the check holds. The limit is for a busy machine. */
+/** Repeats the check until it holds. The limit is for a busy machine. */
 export const soon = <Found>(check: () => Found) => vi.waitFor(check, { timeout: 180_000, interval: 20 })
