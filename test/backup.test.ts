@@ -17,7 +17,7 @@ beforeAll(async () => {
 })
 afterAll(() => user.leave())
 
-/** By the platform's number of the video. */
+/** The state of each video, by the platform's number of it. */
 const statesOf = (videos: readonly string[]) =>
   withStore(
     user.window,
@@ -57,13 +57,13 @@ test('each title of a backup ends as what it is, also when the application is ki
   const [folder] = (await readdir(old)).filter((name) => name.startsWith(here))
 
   await user.operator.control.do({ type: 'fault', fault: { address: '.m4s', delay: 10_000 } })
-  // On a busy machine its turn may come before the end of the application, which is not to see it through.
+  // Delays `refused`, which a busy machine could otherwise download before the application is killed.
   await user.operator.control.do({ type: 'fault', fault: { address: `${refused}/movie`, delay: 30_000 } })
   await user.operator.control.do({ type: 'provide-anew', article: 'A12' })
   await user.download(coming)
   await become({ [coming]: 'STARTED UNKNOWN' })
 
-  // The folder chooser is the shell's own business.
+  // Set directly: a test can't use the shell's folder chooser.
   await withStore(user.window, (store, path) => store.commit('Parameters/setDownloadFolder', path!), copies)
   await user.press('Jeanne Orvillac')
   await user.press('Sauvegarder mes copies numériques', 'menuitem')

@@ -69,7 +69,7 @@ const steps = [
 async function downloadUpTo(fault: Fault, film: string): Promise<void> {
   await user.operator.control.do({ type: 'clear-journal' })
   await user.operator.control.do({ type: 'fault', fault })
-  // Its own end is not waited for.
+  // Does not wait for the end of the download.
   await withStore(
     user.window,
     (store, id) =>

@@ -16,7 +16,7 @@ const press = (name: string, role = '') =>
   user.window.locator(`::-p-aria([name="${name}"]${role && `[role="${role}"]`})`).click()
 const pressText = (text: string) => user.window.locator(`::-p-text(${text})`).click()
 
-/** The pointer never rests on a film, so its controls stay out, however long a busy machine takes to reach them. */
+/** Keeps the mouse moving, so that the player's controls stay in sight, however slow a busy machine is. */
 const keepMoving = () =>
   user.window.evaluate(() => {
     const move = () => document.querySelector('.zelplayerui')?.dispatchEvent(new MouseEvent('mousemove'))

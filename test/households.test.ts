@@ -1,4 +1,4 @@
-/** Households that share a machine: what one of them has begun waits for its return, and never meets another. */
+/** Households that share a machine: what one of them has begun waits for its return, and stays its own. */
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Outcome } from '../operator/http/faults'
 import { answerFirstQuestion, becomes, eventually } from './application'
@@ -12,7 +12,7 @@ beforeAll(async () => {
 })
 afterAll(() => user.leave())
 
-/** In place of whoever is signed in. */
+/** Signs the customer in, in place of whoever is signed in. */
 async function signInAs(customer: string): Promise<void> {
   await user.signOnAs(customer)
   await user.findFilm()
@@ -37,7 +37,7 @@ const countTitles = () =>
     ({ getters }) => getters['Contents/getAllVideos'](getters['Authentication/currentUser'], false).length,
   )
 
-/** What is there of them stays until they are there anew. */
+/** Films that are on this machine already stay until the new download is whole. */
 const download = (quality: 'medium' | 'minimum', ...videos: string[]) =>
   withStore(
     user.window,
@@ -77,7 +77,7 @@ async function suggestionsFor(text: string): Promise<(string | null)[]> {
   )
 }
 
-/** Such requests get no answer before `letGo`. */
+/** Requests for the address get no answer before `letGo`. */
 const hold = (address: string, outcome?: Outcome) =>
   user.operator.control.do({ type: 'fault', fault: { address, delay: 600_000, outcome } })
 const letGo = () => user.operator.control.do({ type: 'end-faults' })
@@ -89,7 +89,7 @@ const refusals = async () =>
   )
 
 test('each household signs out in the middle of its downloads, and has all of them in the end', async () => {
-  // The first and the third are in both libraries.
+  // `replaced` and `shared` are in both libraries.
   const [replaced, episode, shared, film] = ['V13', 'V211', 'V2', 'V4']
   const whole = 'FINISHED copy for good'
   await signInAs('jeanne')
@@ -167,7 +167,7 @@ test('a refresh ends with the session that has begun it', async () => {
   await beginRefresh({ type: 'refuse', status: 503 })
   await withStore(user.window, (store) => store.dispatch('Authentication/disconnect'))
   await letGo()
-  // A message over the welcome screen would lie over this library, too.
+  // A message that had opened over the welcome screen would still be open.
   await signInAs('camille')
   expect(await messages()).toEqual([])
 })

@@ -1,4 +1,4 @@
-/** What is on this machine stays until what was asked for in its place is whole. */
+/** A film on this machine stays until the download that replaces it is whole. */
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import type { Fault } from '../operator/http/faults'
 import { answerFirstQuestion } from './application'
@@ -27,7 +27,7 @@ afterAll(() => user.leave())
 
 const fault = (each: Fault) => user.operator.control.do({ type: 'fault', fault: each })
 
-/** What `atLast` does happens just before his last word. */
+/** `atLast` runs just before the user confirms. */
 async function replaceQuality(film: Film, atLast?: () => Promise<void>): Promise<void> {
   await user.press('Mes téléchargements', 'tab')
   await user.window.locator(`#${film} [aria-label="Plus d'actions"]`).click()
@@ -96,7 +96,7 @@ const licences = (seconds: number) =>
   user.operator.control.do({ type: 'scenario', change: { licence: { type: 'lasts', seconds } } })
 
 test('a film whose licence is good plays on while a new version of it comes', async () => {
-  // In so many days that it is to be renewed.
+  // Ends in 20 days, which is soon enough for the application to renew it.
   await licences(20 * 86_400)
   await user.download('V7')
   await user.sees('V7', 'FINISHED medium')
@@ -118,7 +118,7 @@ test('a film whose licence has ended is watched in its new version while that co
   await user.sees('V15', 'FINISHED medium')
   await user.operator.control.do({ type: 'scenario', change: { licence: null } })
   await user.operator.control.do({ type: 'provide-anew', article: 'A15' })
-  // All but what nobody listens to.
+  // Holds back only the English sound, which nobody listens to: the download can be watched, but does not end.
   await fault({ address: '/audio-eng/', delay: 60_000 })
   await checkLicence('V15')
   await user.press('Fermer')

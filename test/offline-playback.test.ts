@@ -20,7 +20,7 @@ test('a film plays while it downloads, and afterwards without a network', async 
   const host = createServer(async (request, response) => {
     const [, title = '', ...file] = (request.url ?? '').split('/')
     const found = await answerMedia(title, file.join('/'))
-    // Slow enough that the end is far from there when the player asks for it.
+    // So slow that the end of the film is not downloaded yet when the player asks for it.
     if (request.url?.endsWith('.m4s')) await delay(500)
     if (!found) return void response.writeHead(404).end()
     response.writeHead(200, { 'content-length': found.body.length }).end(found.body)

@@ -15,7 +15,7 @@ export interface TestOperator {
   readonly config: Configuration
   /** Starts the application in a home folder whose configuration names these services. */
   startApplication(home: string, within?: string[]): Promise<Application>
-  /** Also stands for a network that is gone. */
+  /** Also used to simulate a lost network. */
   close(): Promise<void>
 }
 
@@ -26,7 +26,7 @@ export async function testOperator(): Promise<TestOperator> {
   const shipped = await readFile(join(import.meta.dirname, '../config/config.json'), 'utf8')
   const config = shipped
     .replaceAll('https://localhost:8443', address)
-    // The end of a maintenance is noticed in seconds.
+    // Looks for the end of a maintenance every second.
     .replace(/("MAINTENANCE_CHECK_INTERVAL":) \d+/, '$1 1')
   let closed: Promise<void> | undefined
   return {

@@ -111,7 +111,7 @@ test('an expired token is renewed once, and the call made again', async () => {
   const renewal = expect.stringMatching(/^GET \/tvinit\/token/)
   expect(await requests()).toEqual([article, renewal, article])
 
-  // A second time in a row the user is lost, which nobody could report.
+  // After a second refusal in a row nobody is signed in, so no error report is sent either.
   const outcome = { type: 'refuse', status: 401, code: 42 } as const
   await operator.control.do({ type: 'fault', fault: { address: '/network-info', outcome } })
   const error = await failureOf(platform.api!.getNetworkInfo())
@@ -142,13 +142,13 @@ test('a maintenance is recognised on any answer, and reported to nobody', async 
 test('the whole catalogue is read, and every title takes its place', async () => {
   const library = await platform.api!.getAllContents(await signIn('jeanne'))
 
-  // One film is for the decoder alone.
+  // V19 can be watched on the operator's decoder only.
   const missing = library.categories.map(
     ({ id, contentNumber = 0 }) => contentNumber - library.getContentsFromCategory(id).length,
   )
   expect(missing).toEqual([1, 0, 0, 0])
   expect(library.getVideoFromVideoId('V19')).toBeUndefined()
-  // One is in no category.
+  // V18 is in no category.
   expect(library.getVideoFromVideoId('V18')).toMatchObject({
     categoryId: undefined,
     title: expect.any(String),

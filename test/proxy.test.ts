@@ -9,7 +9,7 @@ import { createHttpClient } from '@/harbex/transfer/http-client'
 import { startTestApplication, type TestApplication } from '@/shell/chromium/testing'
 import type { SystemKind } from '@/shell/types'
 
-/** What the program of each system prints. */
+/** What each system's own program prints about the proxy settings. */
 const printed: Partial<Record<SystemKind, (script: string) => [program: string, text: string]>> = {
   darwin: (script) => [
     'scutil',
@@ -49,7 +49,7 @@ async function listen(listener: RequestListener): Promise<string> {
   return `127.0.0.1:${(server.address() as AddressInfo).port}`
 }
 
-/** A proxy that knows the only way to the film, and who serves the scripts. */
+/** Addresses of the proxy, without which the film can't be reached, and of the server of the scripts. */
 let proxy: string
 let scripts: string
 const served: string[] = []
@@ -88,7 +88,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true })
 })
 
-/** The shell of a system whose settings name the script. */
+/** Starts the shell as on a system whose settings name the script. */
 async function startOn(system: SystemKind, script: string): Promise<TestApplication> {
   const programs = mkdtempSync(join(folder, 'programs-'))
   const [program, text] = printed[system]!(`http://${scripts}${script}`)
@@ -111,7 +111,7 @@ test.each<SystemKind>(['darwin', 'win32'])('on %s the script leads to the film',
   expect(Buffer.concat(await body.read(Infinity)).toString()).toBe(
     'http://vod.test/1.m4s?token=1 by the proxy',
   )
-  // It is not fetched for each host.
+  // The script is fetched once, not for each host.
   expect(served.splice(0)).toEqual(['/good'])
 })
 

@@ -1,4 +1,4 @@
-/** A download that takes the place of another one loses neither the film nor the wish. */
+/** Downloads that replace others: the earlier film stays until the new one is whole, and that is not forgotten. */
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { answerFirstQuestion, becomes } from './application'
 import { testUser, type TestUser } from './user'
@@ -89,7 +89,7 @@ test('a film is there, and plays, until the new version that its backup needs is
   await user.press('Mes téléchargements', 'tab')
   await user.press('Lire Sous la neige, les abeilles')
   await user.window.waitForFunction(() => Number(document.querySelector('video')?.currentTime) > 1)
-  // Its end would close the player.
+  // The end of the film would close the player.
   await user.window.$eval('video', (video) => video.pause())
 
   await user.operator.control.do({ type: 'end-faults' })

@@ -1,4 +1,4 @@
-/** What the user may watch follows the dates of his rights, at whatever moment his machine looks at its clock. */
+/** What the user may watch follows the dates of his rights, also after a wrong clock or a sleep of the machine. */
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { answerFirstQuestion, becomes } from './application'
 import { testUser, type TestUser } from './user'
@@ -13,7 +13,7 @@ beforeAll(async () => {
 })
 afterAll(() => user.leave())
 
-/** The page's clock is so many days ahead. Its timers notice as little of that as of the machine's sleep. */
+/** Sets the page's clock so many days ahead. Its timers don't notice, as after the machine's sleep. */
 const setClock = (days: number) =>
   user.window.evaluate((ahead) => {
     Date.now = () => Math.round(performance.timeOrigin + performance.now() + ahead)
@@ -52,7 +52,7 @@ test('a rental that has ended while the machine slept is gone when it wakes', as
   await user.sees('V5', 'FINISHED medium')
   expect(await user.films()).toContain('V5')
   await setClock(2)
-  // As the main process tells it to the page.
+  // The message of the main process when the machine wakes up.
   await user.window.evaluate("__shellReceive({ kind: 'message', channel: 'power_resume', args: [] })")
   await becomes(false, async () => (await user.films()).includes('V5'))
 })

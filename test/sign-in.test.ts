@@ -1,4 +1,4 @@
-/** The road of a session through the running application: its windows, its services, its log. */
+/** Sign-in, sign-out and what lies between them in the running application: its windows, its services, its log. */
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { KeyInput, Page } from 'puppeteer-core'
@@ -41,7 +41,7 @@ const shows = (screen: string, messages = 0) =>
 const WELCOME = 'LoginScreen/welcome'
 const WITHOUT_NETWORK = 'LoginScreen/offline'
 const MY_VIDEOS = 'Home/videos/categories'
-/** Who has one category is in it at once. */
+/** A user with a single category skips the list of categories. */
 const ONLY_CATEGORY = 'Home/videos/categories/category'
 const DOWNLOADS = 'Home/downloads/categories'
 
@@ -126,7 +126,7 @@ test('a user signs in, finds his titles, is known at the next start, and signs o
         headers['tv_token'] ? 'token' : headers['cookie'] ? 'cookie' : '',
         address,
       ])
-  // Either category comes first.
+  // The two categories are requested in either order.
   const sorted = (list: unknown[]) => [...list.slice(0, 6), ...list.slice(6, 8).sort(), ...list.slice(8)]
   expect(sorted(await asked())).toEqual(signIn)
 
@@ -151,7 +151,7 @@ test('a sign-out that nobody answers still forgets the user; another account has
   await greets('Camille Tressange')
   await operator.control.do({ type: 'fault', fault: { address: '/sso/logout', delay: 60_000 } })
 
-  // The sign-on page would let a known customer through.
+  // If the sign-on page still knew Camille, it would sign her in without asking.
   await changeAccount()
   await signOnAs('basile')
   await greets('Basile Montaubray', undefined, ONLY_CATEGORY)
@@ -283,6 +283,6 @@ test('a maintenance leads to the downloads, and its end back to the library', as
   await operator.control.do({ type: 'scenario', change: { maintenance: null } })
   await press("Accéder à l'accueil")
   await greets('Camille Tressange', 6)
-  // The menu offers it again.
+  // The menu offers the refresh again.
   await refresh()
 })

@@ -143,7 +143,7 @@ test('an update that was declined is installed at the next start, once; a change
   start()
   expect([await updater.installWaiting(), installed]).toEqual([true, ['Ciravel 4.5.0']])
 
-  // It did not become the version that runs: the file is not downloaded again, and the user decides.
+  // The installer ran, but the old version still runs: the file is not downloaded again, and the user decides.
   start()
   expect(await updater.installWaiting()).toBe(false)
   await check(false)

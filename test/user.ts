@@ -8,7 +8,7 @@ import { withStore } from './window-store'
 
 export class TestUser {
   application!: Application
-  /** The main one. */
+  /** The main window. */
   window!: Page
   private browser?: CDPSession
 
@@ -81,7 +81,7 @@ export class TestUser {
     return (await readdir(join(this.home, 'Videos/wnx'))).map((name) => name.replace(/_.*/, '')).sort()
   }
 
-  /** The operator's connections end without an answer. The browser may not notice that the network is gone. */
+  /** Every request to the operator ends without an answer. `isNoticed`: the browser reports the lost network, too. */
   async loseNetwork(isNoticed = true): Promise<void> {
     await this.operator.control.do({ type: 'fault', fault: { address: '/', outcome: { type: 'drop' } } })
     if (isNoticed) await this.tellNetwork(false)
@@ -93,7 +93,7 @@ export class TestUser {
     await this.tellNetwork(true)
   }
 
-  /** Unlike a page in offline mode, this one still reaches the films on its own machine. */
+  /** Not `setOfflineMode`, which would also cut the page off from the films on its own machine. */
   private async tellNetwork(isOnline: boolean): Promise<void> {
     this.browser ??= await this.window.createCDPSession()
     const speed = { latency: 0, downloadThroughput: -1, uploadThroughput: -1 }
@@ -108,7 +108,7 @@ export class TestUser {
   }
 }
 
-/** His application is already running. */
+/** A user whose application is already running. */
 export async function testUser(): Promise<TestUser> {
   const user = new TestUser(await testOperator(), await temporaryHome())
   await user.start()

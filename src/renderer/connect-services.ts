@@ -13,7 +13,7 @@ import { ModalPopinService } from './services/ModalPopinService'
 import type { WindowStore } from './store/tables'
 import { log } from './utils/log'
 
-/** Gives the services what they ask of the state and of the user: they lie below both, and know them only by this. */
+/** Gives the services access to the store, the router and the dialogs, which they must not import themselves. */
 export function connectServices(store: WindowStore, router: Router): void {
   const state = () => store.getters['Authentication/authenticationState']
 
@@ -44,14 +44,14 @@ export function connectServices(store: WindowStore, router: Router): void {
     const stats = StatsService.getInstance()
     stats.config = STATS
     stats.subscribeEvents({
-      // The store learns of a change only after the statistics.
+      // Not from the store, which learns of a change only after the statistics.
       state: () => AuthenticationService.getInstance().connnectionState,
       path: () => router.currentRoute.value.path,
       fullPath: () => router.currentRoute.value.fullPath,
       hasConsent: () => store.getters['Parameters/getGlobalParameters'].consent.enabled === true,
       afterNavigation: (tell) => router.afterEach(({ path }, _, failure) => failure ?? tell(path)),
     })
-    // The user's consent is known then.
+    // Only the restored store knows whether the user has consented.
     void store.restored.then(() => stats.sendWaiting())
   }
 

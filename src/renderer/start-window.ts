@@ -1,4 +1,4 @@
-/** Builds what the window has once, its router and its state store, and hands the services their configuration. */
+/** Creates the window's router and state store, and gives the services their configuration. */
 import type { Router } from 'vue-router'
 import { i18n } from '@/i18n'
 import { PersistentLicensePlugin } from '@/lib/PersistentLicensePlugin'
@@ -15,7 +15,7 @@ import type { WindowStore } from './store/tables'
 import { log } from './utils/log'
 
 export function startWindow(): { router: Router; store: WindowStore } {
-  // The page stands still for each question to the main process.
+  // Read once: each property is a request to the main process, for which the page stands still.
   const { config, jexId } = RemoteService
   if (config) log.info(`The application is running in : ${config.ENV}`)
   if (jexId) log.info(`Id of JEX :${jexId}`)

@@ -14,9 +14,9 @@ const root = fileURLToPath(new URL('../..', import.meta.url))
 const port = 20000 + (process.pid % 20000)
 
 /**
- * Starts the operator's services and signs their customer in; `withWindow` then starts the application for him. So many
- * `downloads` are on this machine. To see the network, the browser keeps a copy of all that arrives: this takes time of
- * its own.
+ * Starts the operator's services and signs their customer in; `withWindow` then starts the application for him.
+ * `downloads` is how many titles are on this machine. With `seesNetwork` the browser keeps a copy of all that arrives,
+ * which takes time of its own.
  */
 export async function openArchives({ downloads = 0, seesNetwork = false } = {}) {
   const home = mkdtempSync(join(tmpdir(), 'ciravel-bench-'))
@@ -79,7 +79,7 @@ export async function openArchives({ downloads = 0, seesNetwork = false } = {}) 
   }
 
   await withWindow(async (page, pageAt) => {
-    // The first question of all, and then the way to the sign-on.
+    // Answers the question for consent, then signs on.
     await (await page.waitForSelector('.consent-modal [role=switch] + *')).click()
     await (await page.waitForSelector('.consent-modal button:not(:disabled)')).click()
     await (await page.waitForSelector('.consent-modal .icon-tick_circle ~ button')).click()
@@ -99,7 +99,7 @@ export async function withStore(page, act, argument) {
   return page.evaluate(`(${act})(${store}, ${JSON.stringify(argument)})`)
 }
 
-/** As if they had been downloaded; a refresh brings their images. */
+/** Marks so many titles as downloaded; a refresh brings their images. */
 async function keepTitles(store, count) {
   const { videos } = store.state.Contents
   const step = Math.floor(videos.length / count)

@@ -30,7 +30,7 @@ const firstLibrary = (page) =>
     return end - requests.find(({ name }) => name.includes('/my-videos/')).startTime
   })
 
-/** A fetch ends with the list of all articles. */
+/** The requests of the last fetch: every fetch ends with the list of all articles. */
 const lastFetch = (requests) =>
   requests.slice(requests.slice(0, -1).findLastIndex(({ address }) => address.endsWith('/articles')) + 1)
 
@@ -47,7 +47,7 @@ try {
     }
   }
 
-  // In turn, so that what else the machine does meets them alike.
+  // In turn, so that other work of the machine slows both down alike.
   const times = { application: [], curl: [] }
   for (let round = 0; round < rounds; round++) {
     times.application.push(await withWindow(firstLibrary))

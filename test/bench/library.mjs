@@ -47,9 +47,9 @@ const changes = [
   ]),
 ]
 
-/** The wheel's pixels a second: a screen's height in less than a third of one. */
+/** Pixels a second: the height of the screen in less than a third of a second. */
 const SPEED = 3600
-/** Beside the cards: one below the pointer changes its look when the list has come to rest. */
+/** Beside the cards: a card under the pointer would be drawn anew when the list comes to rest. */
 const place = { x: 1650, y: 525 }
 
 /** Milliseconds between the frames that the browser drew while the wheel scrolled the screen's list. */
@@ -78,7 +78,7 @@ try {
   await withWindow(async (page) => {
     await page.setViewport({ width: 1680, height: 1050 })
     await page.waitForSelector(anyCard)
-    // What follows the start is over.
+    // Until the work that follows the start is over.
     await delay(3000)
 
     const times = changes.map(() => [])

@@ -9,7 +9,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 /** Starts nginx, which gives the same `bytes` bytes at every address. */
 export async function startHost(bytes) {
   const folder = mkdtempSync(join(tmpdir(), 'ciravel-host-'))
-  // Its workers may run as another user.
+  // nginx may run its workers as another user.
   chmodSync(folder, 0o755)
   writeFileSync(join(folder, 'fragment'), Buffer.alloc(bytes, 'fragment '))
   const port = await freePort()

@@ -34,7 +34,7 @@ function whitePixels() {
   const rows = Buffer.alloc(260 * width * 4)
   const top = Buffer.alloc(100)
   readSync(picture, top, 0, top.length, 0)
-  // In front of the pixels: a header of the length that it begins with, and a table of colours.
+  // The pixels follow a header, which begins with its own length, and a table of colours.
   const start = top.readUInt32BE(0) + top.readUInt32BE(19 * 4) * 12
   readSync(picture, rows, 0, rows.length, start + 270 * width * 4)
   let white = 0
@@ -43,7 +43,7 @@ function whitePixels() {
   return white
 }
 
-/** Text is some white; much of it is a window that has not been drawn yet. */
+/** Text has few white pixels; a window that has not been drawn yet has many. */
 const showsText = () => {
   const white = whitePixels()
   return white > 50 && white < 20_000
@@ -60,7 +60,7 @@ async function timeToWindow(command, args) {
     await delay(2)
   }
   const time = performance.now() - start
-  // The main window takes over meanwhile: the next start finds a profile in good order.
+  // Lets the main window open, too, so that the next start finds the profile in good order.
   await delay(2000)
   process.kill(-child.pid, 'SIGTERM')
   if (child.exitCode === null && child.signalCode === null) await once(child, 'exit')
@@ -87,10 +87,10 @@ const programs = {
 const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
 
 try {
-  // A first start makes the profile.
+  // The first start, which creates the profile, is not measured.
   for (const run of Object.values(programs)) await run()
   const times = { application: [], bare: [] }
-  // In turn, so that what else the machine does meets them alike.
+  // In turn, so that other work of the machine slows both down alike.
   for (let round = 0; round < rounds; round++) {
     for (const [name, run] of Object.entries(programs)) times[name].push(await run())
   }

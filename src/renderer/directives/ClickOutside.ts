@@ -6,7 +6,7 @@ type Handler = (event: MouseEvent) => void
 const bound = new Map<HTMLElement, { handler: Handler; since: number }>()
 
 function onClick(event: MouseEvent) {
-  // A target that its own click has removed was inside all the same.
+  // A click can remove its target from the element: the path still tells that it was inside.
   const path = new Set(event.composedPath())
   for (const [element, { handler, since }] of bound) {
     // The click that made an element appear may still be on its way up.

@@ -14,7 +14,7 @@ const router = createRouter({
   routes: [{ path: '/:screen*', component: ElementsGallery }],
 })
 
-// No disks here: the folder is asked for as a text, and a CD can't be written to.
+// A page has no access to disks: the developer types the folder, and `/media/cdrom` stands for a read-only one.
 Object.assign(DiskService.getInstance(), {
   openFolderSelectionDialog: async (folder: string) =>
     prompt('Dossier, ou /media/cdrom', folder) ?? undefined,

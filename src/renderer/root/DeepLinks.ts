@@ -29,14 +29,14 @@ function parseLink(link: string): (LinkedTitle & { action: string }) | undefined
   return action === undefined ? undefined : { action: action.replace('//', ''), ticketId, videoId }
 }
 
-/** Leads the user to where a link of the application's scheme points: any page of the web can hold one. */
+/** Follows the links of the application's scheme. Any page of the web can contain one. */
 export class DeepLinks {
   private readonly actions: Record<string, (title: LinkedTitle) => unknown> = {
     download: (title) => this.download(title),
     refresh: () => this.router.push(`/myvideos?refresh=${Date.now()}`),
     play: (title) => this.play(title),
   }
-  /** Takes back the question of the last link. */
+  /** Closes the question that the last link has asked. */
   private withdraw: () => void = () => undefined
 
   constructor(
@@ -63,7 +63,7 @@ export class DeepLinks {
     }
   }
 
-  /** A link can start the application. After a sign-in, the library is asked for in the next moment. */
+  /** Waits for the sign-in, since a link can start the application. One turn later the library is being fetched. */
   private async endOfSignIn(): Promise<void> {
     if (this.state !== AuthentState.Connecting) return
     await until(() => this.state !== AuthentState.Connecting)
@@ -75,7 +75,7 @@ export class DeepLinks {
     else if (title.ticketId) await this.downloadVideo(title)
   }
 
-  /** What was bought a moment ago is only in a new catalogue. */
+  /** Refreshes the library once if the title is missing: the user may have bought it a moment ago. */
   private async downloadVideo(title: LinkedTitle, isRetry = false): Promise<void> {
     const video = await this.inLibrary(() => this.find(title))
     if (video) {
@@ -106,7 +106,7 @@ export class DeepLinks {
     if (!title.ticketId) return
     const video = await this.inLibrary(() => this.find(title, true) ?? this.find(title))
     if (video?.isOffline) {
-      // A film that was playing is not what lies behind this one.
+      // If a film is playing, this one replaces it: going back must not lead to the earlier film.
       const replace = this.router.currentRoute.value.name === Routes.Player
       await this.router.push({ name: Routes.Player, params: { videoid: video.id }, replace })
     } else if (video) {
@@ -121,13 +121,13 @@ export class DeepLinks {
     }
   }
 
-  /** In the place of what the link before has asked: a page of the web can send any number of them. */
+  /** Closes the question of the link before: a page of the web can open any number of links. */
   private ask(question: PopinOptions): void {
     this.withdraw()
     this.withdraw = ModalPopinService.getInstance().popin(question)
   }
 
-  /** What is not there can still come with the library that is just being read. */
+  /** Looks again after a refresh that is under way, since that can bring the missing video. */
   private async inLibrary(find: () => Video | undefined): Promise<Video | undefined> {
     const { getters } = this.store
     const video = find()

@@ -9,11 +9,11 @@ import { until } from '@/renderer/utils/until'
 
 /** Brings the user's library up to date: at the start, at each refresh, and after a change of the decryption module. */
 export class LibraryRefresh {
-  /** The main process shows the window. */
+  /** The main process has sent `APP_READY`. */
   private ready = false
-  /** Whose downloads have gone on. */
+  /** The session for which `resumeAll` has run. */
   private resumed?: Session
-  /** The library that is being read, or was read last, is that of the offline mode. */
+  /** The current or last fetch was made in offline mode. */
   private wasOffline = false
 
   constructor(private readonly store: WindowStore) {}
@@ -35,7 +35,7 @@ export class LibraryRefresh {
 
   async onAppReady(): Promise<void> {
     this.ready = true
-    // The module is checked before the window can listen.
+    // The main process checks the decryption module before this window can receive its message.
     if (RemoteService.widevineUpdated) await this.onWidevineUpdated()
   }
 
@@ -46,7 +46,7 @@ export class LibraryRefresh {
       await this.store.dispatch('Contents/renewAllPersistentLicenses')
       localStorage.removeItem(WIDEVINE_UPDATED)
     } else {
-      // The next refresh renews them.
+      // The next refresh finds this and renews the licences.
       localStorage.setItem(WIDEVINE_UPDATED, String(version))
     }
   }
@@ -56,7 +56,7 @@ export class LibraryRefresh {
     await this.refreshList()
   }
 
-  /** The first library of the page. The main process shows the window after it, also when it could not be had. */
+  /** Reads the first library. Then the main process shows the window, even if the library could not be read. */
   private async start(): Promise<void> {
     log.info('start')
     sendToMain(IPCEvents.LAUNCH_PROGRESS, 50)
@@ -83,7 +83,7 @@ export class LibraryRefresh {
     this.goOn()
   }
 
-  /** With a household's first library all that was left of its downloads, later what waited for the network. */
+  /** Resumes all downloads after a session's first library, later only those that waited for the network. */
   private goOn(): void {
     if (this.isOffline) return
     const { session } = this.store.state.Authentication

@@ -16,11 +16,11 @@ const FULL_SCREEN = 'fullscreen_enter'
 
 /** Shows the playback screen and leaves it, with the menu and the window's full screen in step. */
 export class PlayerHost {
-  /** The main area belongs to the player. */
+  /** The player fills the main area. */
   readonly displayPlayer = ref(false)
   /** When the film was shown, in milliseconds since the epoch; 0 when there is none. */
   private playTime = 0
-  /** The library behind the film holds no more than the user's downloads. */
+  /** The film was opened in offline mode, in which the library holds only the downloads. */
   private beganOffline = false
 
   constructor(
@@ -62,7 +62,7 @@ export class PlayerHost {
     enable([FULL_SCREEN], this.playedId !== undefined)
   }
 
-  /** The player is also left without being closed: by a sign-out, a maintenance, a link. */
+  /** A sign-out, a maintenance or a link leaves the player without `PLAYER_CLOSE`: only the route tells. */
   followRoute(): Unsubscribe {
     return this.router.afterEach((to, from, failure) => {
       if (failure || to.name === from.name) return
@@ -74,7 +74,7 @@ export class PlayerHost {
   private async leave(): Promise<void> {
     this.displayPlayer.value = false
     this.playTime = 0
-    // Who comes online during a film is not interrupted.
+    // The user came online during the film: the whole library is read only now, so as not to interrupt him.
     if (this.beganOffline && this.store.getters['Authentication/authenticated'])
       bus.$emit(Events.REFRESH_VIDEO)
     enable([FULL_SCREEN, ...COMMANDS, ...SOUND], false)

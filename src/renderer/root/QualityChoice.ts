@@ -6,10 +6,10 @@ import { log } from '@/renderer/utils/log'
 import type { Unsubscribe } from '@/renderer/utils/subscriptions'
 import type { RootDialogs } from './dialogs'
 
-/** Every download passes here: its videos wait, marked, until the user has chosen their quality. */
+/** Asks for the quality of every download. Until the user has chosen, its videos are marked in the store. */
 export class QualityChoice {
   private readonly asked = reactive(new Set<string>())
-  /** Those in question. The backup's wizard marks its own, too. */
+  /** The videos that the dialog asks about. Others can be marked, too: by the backup's wizard. */
   readonly videos = computed(() =>
     this.store.getters['Contents/getChoosingQualityVideos'].filter(({ id }) => this.asked.has(id)),
   )
@@ -31,7 +31,7 @@ export class QualityChoice {
     if (replace && (!user || isOffline)) return this.onQualityClose()
     this.hide()
     if (videos.length === 0) return
-    // Their marks go, and with them the list.
+    // A copy, since `downloadQuality` removes the marks and so empties the live list.
     const wanted = [...videos]
     const earlier = replace ? 'kept' : undefined
     await this.store.dispatch('Contents/downloadQuality', { videos: wanted, quality, earlier })
@@ -44,7 +44,7 @@ export class QualityChoice {
     await this.store.dispatch('Contents/resetChoosingQuality')
   }
 
-  /** The question ends with the user's session, and when the library has lost all that it was about. */
+  /** Closes the dialog when the user signs out, or when all its videos are gone from the library. */
   followLibrary(): Unsubscribe {
     const { getters } = this.store
     return watch(

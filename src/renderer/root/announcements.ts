@@ -1,4 +1,4 @@
-/** What the header's list tells of the application itself. */
+/** Notifications about the application itself, in the header's list. */
 import { i18n } from '@/i18n'
 import { IPCEvents } from '@/ipcevents'
 import { RemoteService, sendToMain } from '@/renderer/business/remote/RemoteService'

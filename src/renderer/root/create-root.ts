@@ -29,8 +29,8 @@ const storeListeners = [
 ]
 
 /**
- * Begins all that the window does beside its screens. It ends with `release`. In a maintenance the platform is asked
- * for its end every `maintenanceInterval` seconds.
+ * Starts all that the window does besides its screens; `release` ends it. During a maintenance the platform is asked
+ * every `maintenanceInterval` seconds whether it is over.
  */
 export function createRoot(store: WindowStore, router: Router, maintenanceInterval?: number) {
   const dialogs = createDialogs()
@@ -53,7 +53,7 @@ export function createRoot(store: WindowStore, router: Router, maintenanceInterv
         () => listener.unsubscribeEvents(),
       )
     }),
-    // What the main process says is lost before.
+    // After the listeners above: a message of the main process that nobody listens for is lost.
     between(
       () => JexIpcRenderer.init(),
       () => JexIpcRenderer.release(),

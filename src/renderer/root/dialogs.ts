@@ -4,7 +4,7 @@ import type { PreferencesSection } from '@/ipcevents'
 /** Where the window finds its own release notes. */
 const RELEASE_NOTES = '/release-notes/release-notes.md'
 
-/** What lies over the screens. Each is hidden again only by its own end; several can be there at once. */
+/** The dialogs over the screens. Several can be open at once: opening one closes no other. */
 export function createDialogs() {
   return reactive({
     displayAbout: false,

@@ -7,10 +7,10 @@ import type { WindowStore } from '@/renderer/store/tables'
 import { log } from '@/renderer/utils/log'
 import type { Unsubscribe } from '@/renderer/utils/subscriptions'
 
-/** By their text. */
+/** The open messages by their text. */
 const open = new Map<string, Promise<void>>()
 
-/** Shows an error, given as markup. An outage fails many requests at once, and is told once. */
+/** Shows an error, given as markup, unless it is open already: an outage fails many requests at once. */
 export function alertOnce(content: string, errorType?: string | number): Promise<void> {
   const closed =
     open.get(content) ??
@@ -21,7 +21,7 @@ export function alertOnce(content: string, errorType?: string | number): Promise
   return closed
 }
 
-/** What a user was told or asked is for nobody else. At once: what comes next can be for the one who follows. */
+/** Closes a user's messages and questions with his session. `sync`: the next message can be for the next user. */
 export function endMessagesWithSession({ state }: WindowStore): Unsubscribe {
   return watch(
     () => state.Authentication.session,

@@ -3,7 +3,7 @@ import { loadPlayer } from '@/renderer/router/load-player'
 import type { WindowStore } from '@/renderer/store/tables'
 import type { Unsubscribe } from '@/renderer/utils/subscriptions'
 
-/** Loads the player in a moment of rest, once there is a film to watch: the first one is to begin as soon as the next. */
+/** Loads the player while the window is idle and has a film to watch, so that the first film starts without delay. */
 export function preparePlayer({ getters }: WindowStore): Unsubscribe {
   const isWanted = () =>
     !getters['Contents/isFetching'] &&

@@ -24,7 +24,7 @@ export interface RootParts {
   links: DeepLinks
 }
 
-/** What concerns the whole window, from the main process's messages and the window's own parts, with its effect. */
+/** What the window does at the events that concern all of it, from the main process and from its own parts. */
 export function rootEvents({ store, dialogs, library, player, quality, links }: RootParts): Subscription[] {
   return [
     on(IPCEvents.APP_READY, () => library.onAppReady()),

@@ -1,4 +1,4 @@
-/** The root without its view: events go in; screens, menu and the library's actions answer. */
+/** The root without `App.vue`: sends events, and looks at screens, menu and the library's actions. */
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h, markRaw, nextTick } from 'vue'
@@ -41,7 +41,7 @@ const shell = {
 Object.defineProperty(window, 'shell', { value: shell })
 
 const contents = createContents()
-/** Ends when the test says so. */
+/** Ends the fetch that `fetching` has begun. */
 let endFetch = () => undefined as void
 const fetching = () => new Promise<void>((resolve) => (endFetch = resolve))
 
@@ -95,7 +95,7 @@ const router = createRouter({ history: createMemoryHistory(), routes: routeTable
 guardRoutes(router, store)
 createRoot(store, router)
 
-/** The first way to a screen can load it. */
+/** Polls, since the first visit to a screen may have to load it. */
 const comesTo = (path: string, why?: string) =>
   expect.poll(() => router.currentRoute.value.path, { message: why }).toBe(path)
 async function enter(state: AuthentState, screen: string) {

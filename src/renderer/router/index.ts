@@ -8,7 +8,7 @@ export function createWindowRouter(): Router {
   return createRouter({ history: createMemoryHistory(), routes: routeTable })
 }
 
-/** Keeps who is not signed in out of the user's library, and lets title and menu follow the screen. */
+/** Lets only signed-in users into the library, and sets title and menu for each screen. */
 export function guardRoutes(router: Router, store: WindowStore): void {
   let isWayBack = false
   router.options.history.listen(() => void (isWayBack = true))
@@ -17,7 +17,7 @@ export function guardRoutes(router: Router, store: WindowStore): void {
     to.meta.isReturn = isWayBack || from.name === Routes.Player
     isWayBack = false
     if (!leadsThrough(to, 'requiresAuth') || store.getters['Authentication/authenticated']) return true
-    // Who looks at his downloads without the platform stays with them.
+    // A user who looks at his downloads offline stays there, and is not sent to the welcome screen.
     if (leadsThrough(from, 'offlineRoute') || leadsThrough(to, 'offlineRoute')) return false
     return { path: '/welcome', query: { redirect: to.fullPath } }
   })

@@ -1,2 +1,2 @@
-/** The player is the largest part of the window, and none of its start. */
+/** Loaded on demand: the player is the largest part of the window, and its start doesn't need it. */
 export const loadPlayer = () => import('@/renderer/components/Views/ZelPlayerUiView/ZelPlayerUiView.vue')

@@ -16,13 +16,13 @@ import { Routes } from './routes'
 
 declare module 'vue-router' {
   interface RouteMeta {
-    /** Holds for everything below the route: only a signed-in user enters. */
+    /** Only a signed-in user may enter this route and those below it. */
     requiresAuth?: boolean
-    /** Holds for everything below the route: it is there without the platform, too. */
+    /** This route and those below it work without the platform. */
     offlineRoute?: boolean
     /** The menu's filter acts on this very screen. */
     enableFilter?: boolean
-    /** The user has been on this screen, and comes back from what he opened there. */
+    /** The user returns to this screen from one that he opened there. */
     isReturn?: boolean
   }
 }

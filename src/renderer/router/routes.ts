@@ -1,6 +1,6 @@
 /**
- * The names of the window's screens. Each is its way down from the top of the window: others ask whether a name begins
- * with or contains another.
+ * The names of the window's screens. Each contains the names of the screens above it: other code checks whether a name
+ * begins with or contains another.
  */
 export const Routes = {
   LoginScreen: 'LoginScreen',

@@ -1,7 +1,7 @@
 import { promisifyRequest } from 'idb-keyval'
 import { openDatabase } from '@/renderer/business/contentStorage/database'
 
-/** Of its records and their images. */
+/** Removes all records and their images. */
 export function clearDatabase(name: string): Promise<void> {
   return openDatabase(name)('readwrite', ({ transaction }) => {
     for (const table of transaction.objectStoreNames) transaction.objectStore(table).clear()

@@ -11,7 +11,7 @@ import type { ActionsOf, WindowStore } from '@/renderer/store/tables'
 const ana = new User('Ana', 'ana@example.org', 'H1', 'PC')
 ana.inAllowedCountry = true
 
-/** The window's store with these titles, for a user who is signed in; `actions` stand for all else that is done to them. */
+/** The window's store with these titles, for a user who is signed in; `actions` replace the library's. */
 export function createLibraryStore(
   titles: ContentStore,
   actions: Partial<ActionsOf<'Contents'>>,

@@ -5,8 +5,8 @@ import { I18nViewPlugin } from '@/renderer/utils/i18n/I18nViewPlugin'
 import '@/renderer/styles/global.css'
 
 /**
- * Shows components as the window does, in its element "app" and with its styles, until the test ends. What `render`
- * reads of reactive values is followed.
+ * Shows components as the window does, in its element "app" and with its styles, until the test ends. `render` runs
+ * again when the reactive values that it reads change.
  */
 export function show(render: () => VNodeChild, prepare?: (app: App) => void): HTMLElement {
   const root = document.createElement('div')

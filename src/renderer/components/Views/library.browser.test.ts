@@ -47,7 +47,7 @@ async function open(path: string, contents: ContentStore, actions: Partial<Actio
   return { store, router, path: () => router.currentRoute.value.path }
 }
 
-/** By the beginning of its name: a glyph can follow or come first. */
+/** Finds a button by the beginning of its name, which a glyph can precede. */
 const button = (name: string) => page.getByRole('button', { name: new RegExp(`^\\W*${name}`) })
 const heading = (text: string) => page.getByRole('heading', { name: text, exact: true })
 
@@ -247,7 +247,7 @@ test('a series opens with the season ordered last, and keeps its record as long 
   await expect.element(page.getByText('Pilote')).toBeVisible()
   await expect.element(page.getByRole('status')).toHaveTextContent("n'ont pas pu être récupérées")
 
-  // The first one is the user's, but its episodes are not here.
+  // Season 1 is missing: the user has ordered it, but its episodes are not here.
   await userEvent.click(button('Saison 2'))
   expect(
     page

@@ -9,11 +9,11 @@ export type BitRates = Record<REQUESTED_QUALITY, number>
 export interface Size {
   /** Bytes that the disk of the download folder will hold more than now. Less than 0 when smaller files come. */
   storage: number
-  /** Bytes of the backup, as the user is told. */
+  /** Bytes to download, as the user is told. */
   download: number
 }
 
-/** Minutes, for titles that tell none. */
+/** Minutes, for titles without a `duration`. */
 const MOVIE_DURATION = 120
 const EPISODE_DURATION = 60
 
@@ -21,7 +21,7 @@ function fileSize({ duration, isEpisode }: Video, bitRate: number): number {
   return ((duration || (isEpisode ? EPISODE_DURATION : MOVIE_DURATION)) * 60 * bitRate) / 8
 }
 
-/** In the quality that was chosen. Of a download on the same disk, only what is left of it counts. */
+/** In the `requestedQuality`. What a download on the same disk already holds is taken into account. */
 export function sizeOf(video: Video, bitRates: BitRates, isOnSameDisk: boolean): Size {
   const { isDownloaded, isDigitalCopy, downloadQuality, requestedQuality, downloadProgress } = video
   if (isDownloaded && isDigitalCopy) return { storage: 0, download: 0 }
@@ -47,12 +47,12 @@ export function sum(sizes: readonly Size[]): Size {
 }
 
 /**
- * What tells the disks of two folders apart. Where paths tell nothing of disks, each download counts as lying on another
- * one.
+ * The part of a folder's path that names its disk. On systems without an entry paths don't name disks: there each
+ * download counts as lying on another disk than the download folder.
  */
 export const diskOf: { [System in SystemKind]?: (folder: string) => string | undefined } = {
   // The drive, or the server with its share.
   win32: (folder) => /^([a-z]:|[\\/]{2}[^\\/]+[\\/][^\\/]+)/i.exec(folder)?.[0],
-  // All that is mounted lies in one folder.
+  // The top folder: external disks are mounted in `/Volumes`.
   darwin: (folder) => /^\/([^/]+)\/./.exec(folder)?.[1],
 }

@@ -21,7 +21,7 @@ export interface Row {
   videos: Video[]
 }
 
-/** The one that all files of the row will have which are not here yet. */
+/** The quality that all missing videos of the row will have, or all its videos if none is missing. */
 export function qualityOf({ videos }: Row): REQUESTED_QUALITY | undefined {
   const missing = videos.filter(isDownloadedAnew)
   const [first, ...others] = new Set(
@@ -36,7 +36,7 @@ export function useBackupQuality() {
   const bitRates = qualityCaps(RemoteService.config?.DOWNLOAD)
 
   const onSameDisk = reactive(new Set<string>())
-  /** Until then the estimate says nothing. */
+  /** `onSameDisk` is complete: before that the estimate would be wrong. */
   const isCounted = ref(false)
   /** Free bytes on the disk of the download folder; 0 as long as they are not known. */
   const availableSize = ref(0)
@@ -65,7 +65,7 @@ export function useBackupQuality() {
     void dispatch('Contents/setRequestedQuality', { videos: rows.flatMap(({ videos }) => videos), quality })
   }
 
-  /** Every visit begins with the qualities that the downloads have. */
+  /** Every visit of the step starts from the `downloadQuality` of the videos, not from earlier choices. */
   async function open(): Promise<void> {
     for (const quality of Object.values(REQUESTED_QUALITY)) {
       const videos = selection.selectedVideos.filter((video) => video.downloadQuality === quality)
@@ -91,7 +91,7 @@ export function useBackupQuality() {
     }
   }
 
-  /** Files that are there keep their quality. */
+  /** Only videos that are downloaded anew take the chosen quality: existing files keep theirs. */
   function applyQualities(): void {
     for (const quality of Object.values(REQUESTED_QUALITY)) {
       const videos = selection.selectedVideos.filter(

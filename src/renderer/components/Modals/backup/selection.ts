@@ -1,6 +1,6 @@
 /**
- * What the user wants to save. It lives as long as the wizard, but the library's objects do not: every refresh replaces
- * them, so their ids are kept.
+ * The videos and seasons that the user wants to save. Holds their ids, not the objects, which every refresh of the
+ * library replaces.
  */
 import { computed, inject, type InjectionKey, provide, reactive, ref } from 'vue'
 import { Season } from '@/renderer/model/contents/Season'
@@ -22,7 +22,7 @@ function createBackupSelection({ getters, commit }: WindowStore) {
     [...seasonIds].flatMap((id) => getters['Contents/getSeasonFromId'](id) ?? []),
   )
 
-  /** The user's own: a season stands for its episodes. */
+  /** The user's titles, with seasons in place of their episodes. */
   const contents = computed(() => {
     const user = getters['Authentication/currentUser']
     return getters['Contents/getAllContents'](user, false, getters['Parameters/getSortType'])
@@ -40,7 +40,7 @@ function createBackupSelection({ getters, commit }: WindowStore) {
     return getters['Contents/getOrderedEpisodesFromSeason'](id)
   }
 
-  /** "Saison 1" alone would not tell whose. */
+  /** "Saison 1" alone would not name the series. */
   function titleOf({ id, title }: Season): string {
     const serie = getters['Contents/getSerieForSeason'](id)?.title ?? ''
     return title.includes(serie) ? title : `${serie} - ${title}`
@@ -55,7 +55,7 @@ function createBackupSelection({ getters, commit }: WindowStore) {
     return isBackuped || videoIds.has(id)
   }
 
-  /** In part as long as a click adds episodes. */
+  /** 'mixed' as long as a click adds episodes. */
   function isSeasonSelected(season: Season): boolean | 'mixed' {
     if (!episodesOf(season).some(isSelected)) return false
     return remainingOf(season).length === 0 || 'mixed'
@@ -99,7 +99,7 @@ function createBackupSelection({ getters, commit }: WindowStore) {
     seasonIds.clear()
   }
 
-  /** Else the next dialog for the quality of a download would take these videos with it. */
+  /** Removes the marks of `chooseQualityFor`, which would otherwise outlast the wizard. */
   function forgetMarks(): void {
     for (const id of videoIds) commit('Contents/setChooseQualityFlag', { id, chooseQuality: false })
   }
@@ -125,7 +125,7 @@ function createBackupSelection({ getters, commit }: WindowStore) {
   })
 }
 
-/** Already kept for good, by a backup or by an ordinary download of it. */
+/** Already kept for good: by a backup, or downloaded as a digital copy. */
 export function isDownloaded({ isBackuped, isDigitalCopy }: Video): boolean {
   return isBackuped || isDigitalCopy
 }
@@ -134,7 +134,7 @@ export type BackupSelection = ReturnType<typeof createBackupSelection>
 
 const key: InjectionKey<BackupSelection> = Symbol('backup selection')
 
-/** For the wizard; its steps share it. */
+/** Called by the wizard; its steps get the same selection from `useBackupSelection`. */
 export function provideBackupSelection(): BackupSelection {
   const selection = createBackupSelection(useStore())
   provide(key, selection)

@@ -1,7 +1,7 @@
 import { i18n } from '@/i18n'
 import { convertToBytes, inUnit } from '@/renderer/utils/convert'
 
-/** The ending of what is counted. */
+/** The plural ending of a counted word. */
 export function plural(count: number): string {
   return count > 1 ? 's' : ''
 }

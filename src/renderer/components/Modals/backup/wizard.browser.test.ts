@@ -42,7 +42,7 @@ function video(id: string, { usage = Sell, season, ...offline }: Given = {}): Vi
   return made
 }
 
-/** Every time of new objects, as a refresh of the library brings them. */
+/** Made of new objects at each call, as after a refresh of the library. */
 function library(): ContentStore {
   const season = Object.assign(new Season('S1', 'Saison 1'), { householdId: 'H1' })
   for (const id of ['E1', 'E2', 'E3']) season.addVideoId(id)
@@ -128,7 +128,7 @@ test('what the user chooses survives the way back and a refresh, and is saved in
 
   await expect.element(heading).not.toBeInTheDocument()
   const saved = backupVideos.mock.calls[0]![0] as Video[]
-  // The files of the film that is there stay as they are.
+  // Odessane is on this machine already and keeps its quality.
   expect(saved.map(({ id, downloadQuality }) => `${id} ${downloadQuality}`)).toEqual([
     'Corbeval maximum',
     'Odessane medium',
@@ -157,7 +157,7 @@ test('a disk that is too small holds the start back, and another one can be chos
   expect(backupVideos).toHaveBeenCalledOnce()
 })
 
-test('the end comes once, after the film that plays, and claims no more than is true', async () => {
+test('the last step opens once, after the film that plays, and claims success only if all was saved', async () => {
   const whole = { status: 'FINISHED', isDigitalCopy: true, backupStatus: 'DONE' } as const
   const { store, router } = start(new ContentStore([video('A', whole), video('B', whole), video('C')]))
   const says = (text: string) => expect.element(page.getByRole('dialog')).toHaveTextContent(text)
@@ -174,7 +174,7 @@ test('the end comes once, after the film that plays, and claims no more than is 
   await userEvent.keyboard('{Escape}')
   await expect.element(heading).not.toBeInTheDocument()
 
-  // The platform refused C, of which nothing is left.
+  // The platform refused C, so the library has no copy of it.
   rememberBackup('H1', [video('C')], [video('A')])
   bus.$emit(Events.BACKUP_ENDED)
   await says('2 VOD téléchargées')
@@ -195,7 +195,7 @@ test('a wizard that gives way to another one leaves no video marked for a choice
   await expect.element(button('Commencer la sauvegarde')).toBeVisible()
 })
 
-test('the choice ends when the platform is gone, but not the news of what was saved', async () => {
+test('offline mode closes the selection, but not the last step, which tells what was saved', async () => {
   start()
   for (const [step, isLeft] of [
     ['selection', false],

@@ -42,7 +42,7 @@ test('by keyboard alone, every preference is found, changed at once and shown as
 
   await userEvent.keyboard('{Tab}{ArrowRight}')
   await expect.element(page.getByRole('tabpanel', { name: 'Audio et Vidéo' })).toBeVisible()
-  // Past the titles that are left.
+  // Past the titles of the remaining tabs, to the switches.
   await userEvent.keyboard('{Tab}{Tab}{Tab}{Tab}{Enter}{Tab} ')
   expect(preferences).toMatchObject({ audio: { originalVersion: true }, subtitles: { enabled: true } })
   await expect.element(page.getByRole('switch', { name: 'Sous-titres' })).toBeChecked()

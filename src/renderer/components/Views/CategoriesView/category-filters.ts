@@ -1,10 +1,10 @@
 import { CsaLevel } from '@/constants'
 import type { AnyContent } from '@/renderer/model/contents/ContentStore'
 
-/** Among the chosen filters it stands for "for all audiences"; the others are genres. */
+/** The filter "for all audiences"; all other filters are genres. */
 export const ALL_AUDIENCES = 'csa'
 
-/** Titles for all audiences and of one of the genres, as far as either is asked for. One without genres has any. */
+/** The titles that pass the filters. Of several genres one is enough; a title without genres counts as having any. */
 export function filterContents(contents: AnyContent[], activeFilters: readonly string[]): AnyContent[] {
   const forAll = activeFilters.includes(ALL_AUDIENCES)
   const genres = activeFilters.filter((name) => name !== ALL_AUDIENCES)
@@ -15,7 +15,7 @@ export function filterContents(contents: AnyContent[], activeFilters: readonly s
   )
 }
 
-/** Those of the category that one of the titles has. */
+/** The category's genres that at least one of the titles has. */
 export function availableGenres(superGenres: readonly string[], contents: AnyContent[]): string[] {
   const present = new Set(contents.flatMap((content) => content.superGenres ?? []))
   return superGenres.filter((genre) => present.has(genre))

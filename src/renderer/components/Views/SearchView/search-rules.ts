@@ -3,19 +3,19 @@ import type { AnyContent } from '@/renderer/model/contents/ContentStore'
 import { frenchOrder } from '@/renderer/utils/french'
 import { removeSpecialCharacters } from '@/renderer/utils/string'
 
-/** A title with all that it is found by, made when first needed for the many texts that are looked for in it. */
+/** A title with the text that searches look through, which is made at the first search and kept. */
 export interface Searchable {
   content: AnyContent
   tags: () => string
 }
 
-/** No search text goes over a line's end: so it is found within one tag only. */
+/** Joins the tags with line breaks, which no search text contains: a text is found within one tag only. */
 export function searchable(content: AnyContent): Searchable {
   let tags: string | undefined
   return { content, tags: () => (tags ??= content.searchTags.join('\n').toLowerCase()) }
 }
 
-/** In the order given; all of them without a text. */
+/** The titles that contain the text, in the order given; all of them without a text. */
 export function searchContents(titles: readonly Searchable[], pattern: string): AnyContent[] {
   const text = pattern.trimEnd().toLowerCase()
   const found = text ? titles.filter(({ tags }) => tags().includes(text)) : titles

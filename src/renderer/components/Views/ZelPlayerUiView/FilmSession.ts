@@ -26,10 +26,10 @@ import { PlaybackController } from './Controllers/PlaybackController'
 import { SizeController } from './Controllers/SizeController'
 import type { Player } from './player'
 
-/** The film is on this machine: seconds to load ahead are few. */
+/** Seconds to load ahead: few are enough for a film on this machine. */
 const BUFFER = { bufferTimeAtTopQuality: 4, bufferTimeAtTopQualityLongForm: 4 }
 
-/** A long film has many actions: its beginning and its end tell most. */
+/** How many events of a film are reported: the first and the last ones tell most. */
 const KEPT = { first: 50, last: 50 }
 const measuredFor = (serverUrl: string) => ({
   enable: true,
@@ -55,7 +55,7 @@ function createControllers(player: Player, video: Video, store: WindowStore) {
 }
 type Controllers = ReturnType<typeof createControllers>
 
-/** One showing of one film: the player, prepared and kept in step with window, menu and the user's choices. */
+/** One playback of one film: prepares the player and keeps it in step with window, menu and the user's choices. */
 export class FilmSession {
   private controllers?: Controllers
   private isLeft = false
@@ -72,7 +72,7 @@ export class FilmSession {
   async start(): Promise<void> {
     const { player, video } = this
     const { ENABLE_AUDIO_3D = false, METRICS_URL } = RemoteService.config?.PLAYER ?? {}
-    // First, or its button would be fetched.
+    // Before `init`: otherwise the player would load its picture-in-picture button.
     player.enablePipMode(false)
     const isReady = player.init({
       type: ServiceType.ONDEMAND,
@@ -84,7 +84,7 @@ export class FilmSession {
       ...(METRICS_URL && { kardoAgentConfig: measuredFor(METRICS_URL) }),
     })
     const [content] = await Promise.all([this.content, isReady])
-    // The user can leave at every wait.
+    // The user can leave the film during each `await`.
     if (this.isLeft) return player.reset()
     player.enable3DAudio(ENABLE_AUDIO_3D)
     player.enableSeekPreview(true)
@@ -106,7 +106,7 @@ export class FilmSession {
     })
   }
 
-  /** Again, from the same start. */
+  /** Loads the film again, from the same start. */
   async load(): Promise<void> {
     await this.controllers?.playback.load()
   }
@@ -147,14 +147,14 @@ export class FilmSession {
   }
 }
 
-/** They come many times a second. */
+/** Not logged, since they come many times a second. */
 const unnoted: readonly string[] = [
   UserEvents.DRAGGING_TIMELINE,
   ContentEvents.VIDEO_PLAYBACK_TIME,
   ZelPlayerUiEvents.PLAYER_CURRENT_TIME,
 ]
 
-/** What happened before a failure stands in the log. */
+/** Logs the player's events, so that the log shows what led to a failure. */
 function note(channel: string, [name, value]: readonly [name: string, value?: unknown]): void {
   if (!unnoted.includes(name)) log.info(`${channel}(${name}, ${JSON.stringify(value)})`)
 }

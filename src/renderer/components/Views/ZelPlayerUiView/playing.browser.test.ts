@@ -44,7 +44,7 @@ test('a film gets its room below the menu bar; who leaves it meanwhile gets his 
     ['window.setSizeForKeeps', true],
   ]
   expect(await changesOfWindow()).toEqual([...fitted, least, ...own])
-  // Maximised during the film, the window has its own size again; maximised before it, the window stays so.
+  // A window maximised during the film gets its own size back; one maximised before it stays maximised.
   const maximised = (isMaximized: boolean) => ({ 'window.isMaximized': isMaximized })
   expect(await changesOfWindow(maximised(false), maximised(true))).toEqual([
     ...fitted,
@@ -55,7 +55,7 @@ test('a film gets its room below the menu bar; who leaves it meanwhile gets his 
   expect(await changesOfWindow(maximised(true))).toEqual([least])
 })
 
-/** Of a film that plays in such a window and is left, at once or when the window has changed. */
+/** The shell's calls when a film plays and is left. `before` and `during` are the window's states. */
 async function changesOfWindow(before = {}, during?: object) {
   const state: Record<string, unknown> = {
     'window.getBounds': { width: 1000, height: 700 },

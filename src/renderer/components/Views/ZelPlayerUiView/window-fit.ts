@@ -4,11 +4,11 @@ export interface Size {
   height: number
 }
 
-/** Narrower, the player's controls have no room. */
+/** In a narrower window the player's controls have no room. */
 const MINIMUM_PLAYER_WINDOW_WIDTH = 550
 
 export interface WindowFit extends Size {
-  /** The screen was too small for the film's proportions: the size is that of the whole window. */
+  /** The screen is too small for the film's proportions: `width` and `height` are those of the whole window. */
   isClamped: boolean
   minimum: Size
 }

@@ -25,7 +25,7 @@ function film(id: string, status: OfflineStatus = OfflineStatus.Unknown, progres
   return video
 }
 
-/** Every action and event as a line, in their order. An action takes until `answer` is settled. */
+/** `seen` gets a line for every action and event. An action takes until the promise of `answer` is settled. */
 function showCards(contents: AnyContent[], videos: Video[] = [], answer = () => Promise.resolve()) {
   const seen: string[] = []
   const note = (name: string) => (value: unknown) => {
@@ -162,7 +162,7 @@ test('the keyboard stays on the card while its download begins, after the questi
   await expect.element(page.getByRole('menuitem', { name: 'Remplacer' })).toHaveFocus()
 })
 
-test('only who is no customer any more hears that what he removes is lost', async () => {
+test('only a former customer is warned that he cannot download a removed film again', async () => {
   const frozen = vi.spyOn(RemoteService, 'wnxFreezed', 'get').mockReturnValue(true)
   onTestFinished(() => frozen.mockRestore())
   const { store } = showCards([film('A', Finished, 100)])

@@ -7,7 +7,7 @@ import type { Player } from '../player'
 /** The player asks for full screen, the window enters it, and then the player is told. */
 export class FullscreenController {
   private isOn = false
-  /** What was last asked of the window, which takes its time. */
+  /** The state that was last requested; the window reaches it a moment later. */
   private isWanted = false
   private holdsEscape = false
   private readonly life = new AbortController()
@@ -23,7 +23,7 @@ export class FullscreenController {
     const { signal } = this.life
     const follow = () => void this.follow().catch((error: unknown) => log.warn('Full screen: ', error))
     window.addEventListener('resize', follow, { signal })
-    // The browser would leave full screen of a page by itself, but not that of a window.
+    // The browser handles Escape for a page in full screen, but not for a window.
     for (const type of ['keydown', 'keyup'] as const) {
       window.addEventListener(type, (event) => this.onEscape(event), { signal, capture: true })
     }
@@ -40,14 +40,14 @@ export class FullscreenController {
     this.life.abort()
   }
 
-  /** The whole press is for full screen: an open panel waits for the next one. */
+  /** A press of Escape that leaves full screen does nothing else: an open panel of the player stays open. */
   private onEscape(event: KeyboardEvent): void {
     if (event.key !== 'Escape') return
     if (event.type === 'keydown') this.holdsEscape = this.isOn || this.isWanted
     if (!this.holdsEscape) return
     event.preventDefault()
     event.stopImmediatePropagation()
-    // Asked twice, the window would come back.
+    // Only once: `PLAYER_TOGGLE_FULLSCREEN` toggles, so a second request would enter full screen again.
     if (event.type === 'keydown' && this.isWanted) this.setFullscreen(false)
   }
 

@@ -11,19 +11,19 @@ import { escapeMarkup } from '@/renderer/utils/markup'
 interface Means {
   /** Loads the film again with the licence that is there. */
   reload(): Promise<void>
-  /** A new licence is announced to the screen, which then loads the film again. */
+  /** Gets a new licence. `VIDEO_LICENSE_UPDATED` then makes the screen load the film again. */
   renew(): Promise<void>
 }
 
 const MAX_RELOAD_ATTEMPT = 3
-/** Renewals without a second of film between them: a licence is not what is missing. */
+/** Renewals in a row without a second of film between them. After that a new licence won't help. */
 const MAX_RENEWALS = 3
 
 /** Milliseconds that the decryption module has to close a session that is still open. */
 const BEFORE_RELOAD = 500
 const BEFORE_RENEWAL = 1000
 
-/** Finds the way on for a film whose licence the decryption module refuses. */
+/** When the decryption module refuses a film's licence: loads the film again, renews the licence or closes. */
 export class LicenceRecovery {
   private reloads = 0
   private renewals = 0
@@ -36,7 +36,7 @@ export class LicenceRecovery {
     private readonly means: Means,
   ) {}
 
-  /** The film gets on: whatever comes now is another trouble. */
+  /** The film plays on: a later refusal is a new problem and gets its own renewals. */
   onProgress(time: number): void {
     if (Math.abs(time - this.lastTime) < 1) return
     if (this.lastTime > 0) this.renewals = 0
@@ -48,7 +48,7 @@ export class LicenceRecovery {
     clearTimeout(this.timer)
   }
 
-  /** `cause` in the words of the module. The player stops after the error: nothing is loaded before that. */
+  /** `cause` is the module's error text. The player stops only after reporting it: a reload has to wait for that. */
   recover(cause = ''): void {
     if (cause.includes('License has expired')) void this.onExpired()
     else if (cause.includes('QuotaExceededError')) this.later(BEFORE_RELOAD, () => this.onQuota())
@@ -57,14 +57,14 @@ export class LicenceRecovery {
     } else this.later(BEFORE_RENEWAL, () => this.renewOrClose(() => 'PLAYER_VIDEO_LICENSE_ERROR'))
   }
 
-  /** The film may not be watched any more. */
+  /** The user's right to the film has ended. */
   onEnd(): void {
     this.close('PLAYER_VIDEO_LICENSE_EXPIRED')
   }
 
   private async onExpired(): Promise<void> {
     if (!this.video.isPurchased) return this.onEnd()
-    // For any other cause the picture stands still, and the user can leave it.
+    // After any other failure the player stays open with a still picture, and the user can close it.
     await this.renewOrClose((failure) =>
       isInvalidTicket(failure) || String(failure).includes('authentication state is not connected')
         ? 'PLAYER_VIDEO_LICENSE_EXPIRED'
@@ -87,7 +87,7 @@ export class LicenceRecovery {
     } catch (failure) {
       log.error('The licence was not renewed: ', failure)
       const text = textFor(failure)
-      // The statistics count the refusals of a right by their code, and nothing else.
+      // Only for a refused right: the statistics count these by their code.
       if (text) this.close(text, text === 'PLAYER_VIDEO_LICENSE_EXPIRED' ? codeOf(failure) : undefined)
     }
   }

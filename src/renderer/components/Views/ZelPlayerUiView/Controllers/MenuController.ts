@@ -9,7 +9,7 @@ import type { FullscreenController } from './FullscreenController'
 
 type Entry = { label: TextKey; does: () => void } | null
 
-/** The menu under the pointer, and the commands of the application's menu. */
+/** The player's context menu, and its commands in the application's menu. */
 export class MenuController {
   private release?: Unsubscribe
 

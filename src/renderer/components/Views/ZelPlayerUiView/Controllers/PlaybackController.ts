@@ -16,12 +16,12 @@ import { PlayerState, type PlayerErrorInfo } from '@/zelplayerui'
 import type { Player } from '../player'
 import { LicenceRecovery } from './LicenceRecovery'
 
-/** The engine's numbers. */
+/** An error category and error codes of the media engine. */
 const CONTENT_PROTECTION = 6
 const BAD_HTTP_STATUS = 1001
 const TIMEOUT = 1003
 
-/** Milliseconds in which a film on this machine goes on, be its disk asleep. */
+/** Milliseconds without progress after which a film counts as damaged. A sleeping disk wakes up sooner. */
 const STANDSTILL = 20_000
 
 /** Where a film starts, how far it is, how it ends, and what is done when it cannot go on. */
@@ -45,14 +45,14 @@ export class PlaybackController {
     })
   }
 
-  /** Settles the start, after a question if the user wants one. */
+  /** Finds the position to start from. Asks the user if his preferences say so. */
   async initialize(): Promise<void> {
     this.initialPlaybackPosition = await this.getIntitialPlaybackPosition()
   }
 
-  /** Resolves once the film is handed to the player. Asks for its address anew: a renewed licence is another session. */
+  /** Resolves once the film is handed to the player. Reads `info` anew: a renewed licence is another session. */
   async load(): Promise<void> {
-    // Behind the question for the start, or on a machine that slept.
+    // A rental can end while the user is asked where to start, or while the machine sleeps.
     if (rentalRemaining(this.current) === 0 && isRented(this.current)) return this.licence.onEnd()
     try {
       const info = await DownloadService.getInstance().getOfflinePlayingInfo(this.current)
@@ -84,22 +84,22 @@ export class PlaybackController {
     bus.$emit(Events.PLAYER_PLAYTIME_UPDATED, this.video.id, time)
   }
 
-  /** The engine waits without end for a picture that damaged files don't hold. */
+  /** Ends a film that stands still: the engine would wait forever for a picture that damaged files don't hold. */
   onPlayerState(state: PlayerState): void {
     clearTimeout(this.standstill)
     if (state !== PlayerState.BUFFERING || this.current.film.status !== OfflineStatus.Finished) return
-    // It is no number before the film begins.
+    // `getCurrentTime` gives no number before the film begins.
     const now = () => this.player.getCurrentTime() || 0
     const time = now()
     this.standstill = setTimeout(() => {
-      // The user looks for a place.
+      // The user has moved to another place: the wait starts over.
       if (now() !== time) return this.onPlayerState(state)
       const extMessage = `The film stands still at ${time} s`
       this.onPlayerError({ category: 1, code: TIMEOUT, message: 'TIMEOUT', extMessage, data: undefined })
     }, STANDSTILL)
   }
 
-  /** The next time it begins at its beginning. */
+  /** Saves position 0, so that the film starts from its beginning the next time. */
   onEnded(): void {
     this.hasEnded = true
     bus.$emit(Events.PLAYER_PLAYTIME_UPDATED, this.video.id, 0)
@@ -119,7 +119,7 @@ export class PlaybackController {
       error.code === BAD_HTTP_STATUS && (error.data as { type?: string } | undefined)?.type === 'CONTENT'
     const messages = MessageOverlayService.getInstance()
     if (isFragment && this.current.offline.status === OfflineStatus.Stopped) {
-      // Nothing is lost: the film was watched as far as it has come.
+      // No error: the user has reached the end of what was downloaded before the download stopped.
       void messages.warn({ content: i18n.t('SEEK_DISABLED') })
     } else {
       const content = i18n.t(isFragment ? 'PLAYER_SEGMENT_DOWNLOAD_ERROR' : 'PLAYER_DEFAULT_ERROR')
@@ -128,7 +128,7 @@ export class PlaybackController {
     bus.$emit(Events.PLAYER_CLOSE)
   }
 
-  /** Goes on where the film was. Its new version can still be waiting for its turn. */
+  /** Goes on where the film was. Without a `film.id`, the download of its new version has not begun yet. */
   async onLicenseUpdated(): Promise<void> {
     if (!this.current.film.id) return bus.$emit(Events.PLAYER_CLOSE)
     this.initialPlaybackPosition = this.current.playParameters.currentPlaybackPosition
@@ -143,7 +143,7 @@ export class PlaybackController {
     this.player.reset()
     const { id } = this.video
     this.store.commit('Contents/setIsPlaying', { id, isPlaying: false })
-    // Its new download can have become whole while it was watched.
+    // The earlier download was kept while it was watched, even if the new one became whole meanwhile.
     if (this.current.offline.replaced.length) void this.store.dispatch('Contents/removeReplaced', { id })
     if (!this.current.expired) return
     this.store
@@ -168,7 +168,7 @@ export class PlaybackController {
     })
   }
 
-  /** Of the engine's own data only what can hold neither a request header nor a signed address. */
+  /** Sends only three fields of the engine's data: others can hold request headers or signed addresses. */
   private report(detail: string, { data: own, ...error }: PlayerErrorInfo): void {
     const { type, status, code } = (own ?? {}) as Record<string, unknown>
     const data = JSON.stringify({ ...error, data: { type, status, code } })

@@ -3,7 +3,7 @@ import { log } from '@/renderer/utils/log'
 import type { Player } from '../player'
 import { fitWindow, type Size } from '../window-fit'
 
-/** Of the main window, when no film plays. */
+/** The main window's minimum size while no film plays. */
 const MINIMUM: Size = { width: 680, height: 320 }
 
 /** Gives the window the film's proportions when it first plays, and its own size back afterwards. */
@@ -11,7 +11,7 @@ export class SizeController {
   private video: HTMLVideoElement | null = null
   /** The window's own size, if the film has changed it. */
   private earlier?: Size
-  /** Full screen, if there is any at the end, was entered for the film. */
+  /** The film did not start in full screen, so the window leaves full screen at its end. */
   private beganInWindow = false
   private fitted = Promise.resolve()
   private readonly onPlaying = () => void (this.fitted = this.fit().catch(report))
@@ -25,7 +25,7 @@ export class SizeController {
 
   destroy(): void {
     this.video?.removeEventListener('playing', this.onPlaying)
-    // The film can be left while the window is still taking its shape.
+    // Waits for `fit`, which can still be running when the user leaves the film.
     void this.fitted.then(() => this.restoreSize()).catch(report)
   }
 
@@ -51,7 +51,7 @@ export class SizeController {
     await callShell('window.setMinimumSize', fit.minimum.width, fit.minimum.height + menuBar)
   }
 
-  /** A window takes no size below the minimum in force, nor any while it is maximised. */
+  /** Sets the size last: a window takes none below its current minimum, and none while it is maximised. */
   private async restoreSize(): Promise<void> {
     await callShell('window.setMinimumSize', MINIMUM.width, MINIMUM.height)
     if (this.beganInWindow && (await callShell('window.isFullScreen'))) {
@@ -64,7 +64,7 @@ export class SizeController {
   }
 }
 
-/** It is drawn in the page, where it takes its room from the film. */
+/** Where the shell draws the menu bar in the page, the bar takes its height from the film. Elsewhere 0. */
 function menuBarHeight(): number {
   const style = getComputedStyle(document.documentElement)
   return parseFloat(style.getPropertyValue('--shell-menu-bar-height')) || 0

@@ -16,7 +16,7 @@ import {
 } from '@/zelplayerui'
 import type { Player } from '../player'
 
-/** The choice holds in the player also when it cannot be kept. */
+/** Only logs a failure: the player follows the choice even if it can't be saved. */
 function keep(saving: Promise<void>): void {
   saving.catch((error: unknown) => log.warn('A choice was not kept: ', error))
 }
@@ -34,7 +34,7 @@ export class AudioTrackController {
     this.player.setDefaultAudioLanguage(this.video.playParameters.audioSettings.lang ?? preferred)
   }
 
-  /** Also for the next load: a renewed licence goes on in this language. */
+  /** Sets the default, too: after a renewed licence the film is loaded again and keeps this language. */
   onAudioChanged({ lang, kind }: TrackInfo): void {
     this.player.setDefaultAudioLanguage(lang, kind as AudioKind)
     const { id } = this.video
@@ -43,7 +43,7 @@ export class AudioTrackController {
   }
 }
 
-/** In the kept choice, for subtitles that the user has switched off. */
+/** Saved in place of a track's index when the user has switched subtitles off. */
 const NONE = -1
 
 export class TextTrackController {
@@ -61,7 +61,7 @@ export class TextTrackController {
     this.player.setDefaultTextLanguage('fre')
   }
 
-  /** After each load of the film. */
+  /** Called after each load of the film. */
   applySubtitlesConfig(): void {
     this.tracks = this.player.getTracksForType(MediaType.Text)
     if (this.tracks.length === 0) return
@@ -97,7 +97,7 @@ export class TextTrackController {
   }
 }
 
-/** The text colours of the player; its other colours are for the ground. */
+/** The colours that the player offers for text; its others are for the background. */
 const FONT_COLORS = [
   ...[Colors.BLACK, Colors.WHITE, Colors.BLUE, Colors.YELLOW],
   ...[Colors.LIGHT_GREEN, Colors.PINK, Colors.PURPLE],
@@ -121,7 +121,7 @@ export class TextStyleController {
     try {
       this.player.setSubtitleStyle(style)
     } catch (error) {
-      // An earlier version allowed colours that cannot be read on one another.
+      // An earlier version could save a text colour that is unreadable on its background: the player refuses it.
       log.warn('The subtitles keep their own style: ', error)
       this.player.setSubtitleStyle({})
     }
@@ -157,12 +157,12 @@ export class TextStyleController {
   }
 }
 
-/** The list's own form of a value; nothing for one of an earlier version. */
+/** The saved value as `values` spells it; nothing for a value that only an earlier version knew. */
 function known<Value extends string>(values: Value[], saved: string | undefined): Value | undefined {
   return values.find((value) => value.toLowerCase() === saved?.toLowerCase())
 }
 
-/** The volume is that of the application's run, not of the film. */
+/** The volume holds for all films until the application ends. */
 export class VolumeController {
   constructor(
     private readonly player: Player,

@@ -12,7 +12,7 @@ const ratings: Record<CsaLevel, PlayerCsaLevel> = {
   [CsaLevel.Csa18]: PlayerCsaLevel.CSA18,
 }
 
-/** A title as the player describes it. */
+/** Converts a video to the description that the player shows. */
 export const VideoToContent = {
   convert(video: Video, season?: Season, serie?: Serie): ContentData {
     return {
