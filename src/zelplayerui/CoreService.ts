@@ -6,11 +6,11 @@
  *     const { ui, playerStore, playerService, bus } = useCoreService()
  *
  * - It shows what the stores say (`configStore`, `customUiStore`, `playerStore`, `contentStore`) and what `ui` decides.
- *   They are observed, so a template, `computed` or `watch` follows them; but never take a single value out of them
- *   beforehand, which would stand still: write `playerStore.volume`, not `const { volume } = playerStore`.
- * - It acts through the services, and tells what the user did with `bus.emit(UserEvents.…, …)`. That is what the host
- *   hears, too. To listen itself it has `useBus(BusEvents.…, handler)`, which ends with the component.
- * - What it does stands in its `data-tooltip`, which the player shows in a bubble.
+ *   Templates, `computed` and `watch` follow the stores, but not a value that was taken out of them before: write
+ *   `playerStore.volume`, not `const { volume } = playerStore`.
+ * - It acts through the services, and reports what the user did with `bus.emit(UserEvents.…, …)`, also to the host. It
+ *   listens with `useBus(BusEvents.…, handler)`, which ends with the component.
+ * - Its `data-tooltip` says what it does; the player shows that text in a bubble.
  * - Its texts come from `t('KEY')` of `i18n`, its pictures from `icons`, its sizes and colours from `styles/variables.css`.
  */
 import { inject, type InjectionKey, onScopeDispose } from 'vue'
@@ -44,7 +44,7 @@ export class CoreService {
   readonly layoutService = new LayoutService()
   readonly messageBoxService = new MessageBoxService()
   readonly csaPanelService = new CsaPanelService(this.contentStore, this.configStore)
-  // The interface reacts to an event before the host hears of it, and both before the components do.
+  // `ui` subscribes first: it reacts to an event before the host gets it, and both before the components do.
   readonly ui = new UiService(this.bus, surroundings(this))
   readonly eventService = new EventService(this.bus)
 
@@ -55,13 +55,13 @@ export class CoreService {
   readonly binauralService = new BinauralService(this.playerStore)
   readonly customSubtitlesService = new CustomSubtitlesService(this.playerStore, this.bus)
 
-  /** Only there once a host has offered to cast, and its page has the framework for it. */
+  /** Exists once the host has called `enableCast` and its page has loaded the cast framework. */
   castPlayerService: CastPlayerService | undefined
 
-  /** What pop-overs and tooltips stay inside of. Set before the first control is made. */
+  /** Pop-overs and tooltips stay inside of this element. Set before the first control is created. */
   rootElement: HTMLElement | undefined
 
-  /** The player is on the page, until the signal comes. */
+  /** Connects the services with the player's elements, until `signal` aborts. */
   attach(root: HTMLElement, video: HTMLVideoElement, signal: AbortSignal): void {
     this.rootElement = root
     this.layoutService.follow(root, signal)
@@ -72,7 +72,7 @@ export class CoreService {
     this.binauralService.setVideoElement(video, signal)
   }
 
-  /** The other screen, while it plays in place of this player. */
+  /** The cast receiver, while it plays in place of this player. */
   get receiver(): CastPlayerService | undefined {
     return this.configStore.isCasting ? this.castPlayerService : undefined
   }
@@ -86,7 +86,7 @@ export class CoreService {
   }
 }
 
-/** What the rules of the interface read from the other stores, at the moment when they are asked. */
+/** What `UiRules` reads from the other stores. They are getters, so that each rule sees the current value. */
 function surroundings({
   layoutService,
   configStore,

@@ -73,7 +73,7 @@ test('a rated title begins with its age, and only then is it loaded', async () =
   await load(CsaLevel.CSA16)
   vi.advanceTimersByTime(4000)
   expect(seen()).toEqual(['interdit aux moins de 16 ans', 'STOPPED'])
-  // Left for another one: the first is never loaded.
+  // The host stops during the rating and loads another title: the first one is never loaded.
   player.stop()
   await load(CsaLevel.CSA12)
   vi.advanceTimersByTime(4990)
@@ -94,7 +94,7 @@ test('when the browser refuses to start, a large button does', async () => {
   const play = vi.spyOn(video, 'play').mockRejectedValue(new DOMException('', 'NotAllowedError'))
   player.load({ url: film })
   await soon(() => expect(document.activeElement?.className).toBe('zelplayerui__play-icon'))
-  // Behind it is the film, not its cover.
+  // Behind the button the film shows, not its cover.
   await soon(() => expect(root.querySelector('.zelplayerui__loading-cover')).toBeNull())
   play.mockRestore()
   ;(document.activeElement as HTMLElement).click()

@@ -49,7 +49,7 @@ export const SubtitleSize = {
 } as const
 export type SubtitleSize = (typeof SubtitleSize)[keyof typeof SubtitleSize]
 
-/** Of subtitles and of what lies behind them. */
+/** The colours of subtitles and of their background. */
 export const Colors = {
   WHITE: '#ffffff',
   BLACK: '#000000',
@@ -170,7 +170,7 @@ export type TextKind = (typeof TextKind)[keyof typeof TextKind]
 export const MediaType = { Video: 'video', Audio: 'audio', Text: 'text', Image: 'image' } as const
 export type MediaType = (typeof MediaType)[keyof typeof MediaType]
 
-/** Of the package's own log; the media engine's has a scale of its own. */
+/** Levels of the player's log; the media engine's log has a scale of its own. */
 export enum LogLevel {
   NONE,
   ERROR,

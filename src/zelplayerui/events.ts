@@ -1,11 +1,11 @@
 /**
- * Everything that the parts of a player tell one another, and what of it the host hears. All names share one bus; the
- * texts tell them apart.
+ * The events that the parts of a player send one another, and which of them reach the host. All go over one bus, so no
+ * two may have the same text.
  */
 import type { CastState, EventOrigin, PlayerState, SeekOrigin } from './enumerations'
 import type { ChannelData, PlayerErrorInfo, PlaylistItem, SubtitleStyle, TrackInfo } from './types'
 
-/** What a host listens to. The first three hand over the event's name and what it carries. */
+/** The channels that a host listens to. The first three pass the event's name and its value. */
 export const EventsType = {
   UserEvent: 'userEvent',
   ContentEvent: 'contentEvent',
@@ -55,7 +55,7 @@ export const UserEvents = {
   SUBTITLES_FONT_COLOR_CHANGED: 'zelplayerui/user/subtitles/color',
   SUBTITLES_BACKGROUND_COLOR_CHANGED: 'zelplayerui/user/subtitles/background',
   SUBTITLES_DEFAULT_STYLE: 'zelplayerui/user/subtitles/defaultstyle',
-  /** Reaches the host together with the next one, and before it; never on the bus. */
+  /** The host gets this just before PLAY_PLACEHOLDER_CLICK; it is never on the bus. */
   PLAY_IN_LIVE: 'zelplayerui/user/channel/play_in_live',
   /** The large play icon, which shows when the browser refused to start. */
   PLAY_PLACEHOLDER_CLICK: 'zelplayerui/user/play_placeholder_click',
@@ -126,7 +126,7 @@ export const BusEvents = {
   TOGGLE_PIP: 'togglepip',
   PLAYER_ERROR: 'player/error',
   PLAYER_TRACKS_CHANGED: 'player/trackschanged',
-  /** The languages panel has other contents: its frame takes care of the focus. */
+  /** The languages panel shows other contents, and its frame has to place the focus anew. */
   FONT_PANEL_CHANGE: 'fontpanel:change',
 } as const
 
@@ -162,7 +162,7 @@ interface UserEventValues {
   LANGUAGES_PANEL_HIDE: EventOrigin
   SETTINGS_PANEL_SHOW: PanelRequest
   SETTINGS_PANEL_HIDE: EventOrigin
-  /** `muted` is what it becomes. */
+  /** `muted` is the new state. */
   VOLUME_MUTE: ByOrigin & { muted: boolean }
   VOLUME_CHANGE: ByOrigin & { level: number }
   AUDIO_CHANGE: TrackChoice
@@ -179,7 +179,7 @@ interface UserEventValues {
 }
 
 interface ContentEventValues {
-  /** The id of the programme, as below of the title. */
+  /** The id of the programme; VIDEO_PLAYBACK_TIME has that of the title. */
   PROGRAM_END: string | undefined
   VIDEO_PLAYBACK_TIME: { id: string | undefined; time: number }
 }

@@ -18,7 +18,7 @@ import type {
   VideoType,
 } from './enumerations'
 
-/** "md"; "md+" is that one and the wider ones, "md-" that one and the narrower ones; a list names them all. */
+/** "md" is that layout alone, "md+" also the wider ones, "md-" also the narrower ones; a list names each layout. */
 export type BreakpointRule = Breakpoint | `${Breakpoint}${'+' | '-'}` | readonly Breakpoint[]
 
 export interface InitOptions {
@@ -58,16 +58,16 @@ export type MetricsFilters = Partial<Record<'usage' | 'error' | 'profil', Metric
 export type MetricsFilter = { first?: number; last?: number }
 
 export interface PlayerStream {
-  /** Of the manifest. */
+  /** Address of the manifest. */
   url: string
   startTime?: number
-  /** Of an advertising manifest. */
+  /** Address of an advertising manifest. */
   adsUrl?: string
   /** By key system, such as "com.widevine.alpha". */
   protData?: Record<string, KeySystemProtection>
   /** For the operator's records of this playback. */
   sorvelMetadata?: SorvelMetadata
-  /** Carried with the stream and read by nobody here. */
+  /** For the host's own use: the player does not read it. */
   userData?: unknown
 }
 
@@ -75,7 +75,7 @@ export interface PlayerStream {
 export interface SorvelMetadata {
   /** One is made up when not given. */
   sessionId?: string | undefined
-  /** In place of the configured address. */
+  /** Replaces the `serverUrl` of `KardoAgentConfig` for this playback. */
   serverUrl?: string | undefined
   pfsSessionId?: string | undefined
   urlPFS?: string | undefined
@@ -97,13 +97,13 @@ export interface SorvelMetadata {
 }
 
 export interface KeySystemProtection {
-  /** Of the licence server; none is asked when the licence is stored. */
+  /** Address of the licence server, which is not asked when the licence is stored. */
   serverURL?: string
   /** In base64. */
   serverCertificate?: string
   /** "persistent-license" keeps the licence in the decryption module. */
   sessionType?: string
-  /** Of a stored licence. */
+  /** Id of the session that stored the licence. */
   sessionId?: string
   audioRobustness?: string
   videoRobustness?: string
@@ -124,7 +124,7 @@ export interface ContentData {
   productionDate?: string
   /** ISO 3166, three letters. */
   productionCountries?: string[]
-  /** That of a recording is in milliseconds. */
+  /** In milliseconds for a recording. */
   duration?: number
   csa?: CsaLevel
   covers?: Cover[]
@@ -149,7 +149,7 @@ export type Person = { firstName?: string; lastName?: string }
 export interface ChannelData {
   id: string
   name?: string
-  /** What the user types for it. */
+  /** The number that the user types for the channel. */
   zappingNumber?: number
   logos?: { default?: string; square?: string }
   /** False when the user has not subscribed to it. */
@@ -180,7 +180,7 @@ export interface TrackInfo {
   lang: string
   kind: AudioKind | TextKind | string
   selected: boolean
-  /** Of tracks that a cast receiver reports. */
+  /** Only tracks that a cast receiver reports have one. */
   name?: string
 }
 
@@ -217,7 +217,7 @@ export interface HostAction {
   id: string
   controlBar?: ControlBarZone
   position?: ControlBarZonePosition
-  /** Of the icon; `html` is its markup and wins. */
+  /** Address of the icon. `html` is the icon's markup, which wins if both are given. */
   url?: string
   html?: string
   ariaLabel?: string

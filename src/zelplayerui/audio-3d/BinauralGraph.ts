@@ -1,16 +1,16 @@
 import { headFilters } from './head-filters'
 
-/** Seconds. A sound that changes faster clicks. */
+/** Seconds that a change of gain takes; a faster one would click. */
 const FADE = 0.02
 
 /**
- * The way of a film's sound: as it is, or as two loudspeakers in front of the listener would sound in his headphones. Both
- * roads are always there; neither is open before the first choice.
+ * Plays a film's sound as it is (`plain`), or as two loudspeakers in front of the listener would sound in headphones
+ * (`spatial`). Both paths are always connected, and silent until the first `set3dOn`.
  */
 export class BinauralGraph {
-  /** Takes any number of channels, and makes them two. */
+  /** Mixes any number of channels down to two. */
   readonly input: GainNode
-  /** How loud each of the two is, on either road. */
+  /** The volume of each channel, on both paths. */
   private readonly channels: [left: GainNode, right: GainNode]
   private readonly plain: GainNode
   private readonly spatial: GainNode
@@ -51,13 +51,12 @@ export class BinauralGraph {
     this.fade(this.spatial, isOn ? 1 : 0)
   }
 
-  /** Factors. */
+  /** Linear factors, not decibels. */
   setGains(left: number, right: number): void {
     this.fade(this.channels[0], left)
     this.fade(this.channels[1], right)
   }
 
-  /** Nothing comes out of it any more. */
   disconnect(): void {
     this.plain.disconnect()
     this.spatial.disconnect()
@@ -65,7 +64,7 @@ export class BinauralGraph {
 
   private fade({ gain }: GainNode, to: number): void {
     const { currentTime } = this.context
-    // From what it is now: by itself a ramp begins where the last one ended.
+    // Without a start value the ramp would begin where the last one ended, not at the current gain.
     gain.cancelScheduledValues(currentTime).setValueAtTime(gain.value, currentTime)
     gain.linearRampToValueAtTime(to, currentTime + FADE)
   }

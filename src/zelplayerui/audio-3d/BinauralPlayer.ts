@@ -3,12 +3,12 @@ import { fromDecibels, toDecibels } from './decibels'
 import { LimiterNode } from './LimiterNode'
 import { type Accuracy, measureAccuracy } from './self-test'
 
-/** The rates that outputs have, each with filters of its own; any other has those of the first. */
+/** The sample rates that have filters of their own. Any other rate uses the filters of the first. */
 const SAMPLE_RATES = [48_000, 44_100, 32_000]
-/** Samples. A limiter that works on more of them at a time is heard too late. */
+/** Samples. With larger frames the limiter would delay the sound too much. */
 const MAX_FRAME_SIZE = 4096
 
-/** Renders the sound of one media element, which from then on is heard only through here. */
+/** Renders the sound of one media element, which then plays no sound of its own. */
 export class BinauralPlayer {
   private context: AudioContext | undefined
   private limiter: LimiterNode | undefined
@@ -18,14 +18,14 @@ export class BinauralPlayer {
   private hasConvolver = true
   private hasLimiter = true
   private isSpatial = false
-  /** Factors. */
+  /** Linear factors, not decibels. */
   private readonly gains = { all: 1, left: 1, right: 1 }
   private readonly mutes = { all: false, left: false, right: false }
   private isTesting = false
-  /** For each rate. */
+  /** One for each of `SAMPLE_RATES`. */
   private accuracies: Accuracy[] = []
 
-  /** Finds out whether 3D audio sounds as it should on this machine, whatever its output is. Nothing of it is heard. */
+  /** Tests, without a sound, whether 3D audio is exact on this machine at each of `SAMPLE_RATES`. */
   async playTests(): Promise<void> {
     this.isTesting = true
     try {
@@ -43,7 +43,7 @@ export class BinauralPlayer {
     return this.isAccurate && (this.limiter?.getFrameSize() ?? 0) <= MAX_FRAME_SIZE
   }
 
-  /** Opens the machine's output, once. False when there is none for this page. */
+  /** Opens the audio output unless it is open already. False when that fails. */
   initAudioContext(): boolean {
     if (this.context) return true
     try {
@@ -71,7 +71,7 @@ export class BinauralPlayer {
     return this.element
   }
 
-  /** Leads the sound anew. Without the convolver it passes as it is, whatever its gains are. */
+  /** Connects the sound anew. Without the convolver 3D audio, gains and mutes have no effect. */
   createBinauralizerGraph(withConvolver = true, withLimiter = true): boolean {
     const { context, limiter } = this
     this.clearGraph()
@@ -95,7 +95,7 @@ export class BinauralPlayer {
     return true
   }
 
-  /** Nothing is heard until there is another graph. */
+  /** The element is silent until the next `createBinauralizerGraph`. */
   clearGraph(): boolean {
     this.source?.disconnect()
     this.graph?.disconnect()
@@ -113,7 +113,7 @@ export class BinauralPlayer {
     return this.hasConvolver && this.isSpatial
   }
 
-  /** Decibels, as all gains. */
+  /** Decibels, as in the other gain operations. */
   setGain(gain: number): void {
     this.gains.all = fromDecibels(gain)
     this.applyGains()
@@ -198,7 +198,7 @@ export class BinauralPlayer {
   /** Reserved for headphones that tell where the head turns. */
   readonly setHead: (orientation: unknown) => void = () => undefined
 
-  /** For whoever looks into a machine that sounds wrong. */
+  /** For finding out why a machine sounds wrong. */
   getStatistics(): string {
     const { context, limiter, accuracies } = this
     if (!context || !limiter) return 'web audio api context not set'

@@ -2,7 +2,7 @@ import { log } from '../log'
 import type { PlayerStore } from '../player/PlayerStore'
 import type { BinauralPlayer } from './BinauralPlayer'
 
-/** 3D audio, as its user switches it. What renders it is loaded for hosts that offer it, and runs once it is wanted. */
+/** Switches 3D audio. Hosts that offer it load `BinauralPlayer`, which renders the sound once the user wants it. */
 export class BinauralService {
   private video: HTMLVideoElement | undefined
   private player: BinauralPlayer | undefined
@@ -10,23 +10,23 @@ export class BinauralService {
 
   constructor(private readonly playerStore: PlayerStore) {}
 
-  /** Of the player, which is on the page until the signal comes. */
+  /** `signal` aborts when the player leaves the page. */
   setVideoElement(video: HTMLVideoElement, signal: AbortSignal): void {
     this.video = video
     signal.addEventListener('abort', () => {
       this.video = undefined
-      // A page may have only so many audio contexts.
+      // Browsers limit how many audio contexts a page may have open.
       void this.player?.close()
     })
   }
 
-  /** Finds out, once, whether this machine can do it. */
+  /** Finds out, once, whether this machine can play 3D audio. */
   async initialize(): Promise<void> {
     if (this.isInitialized) return
     this.isInitialized = true
     const { playerStore } = this
     try {
-      // A film that is about to begin comes first.
+      // The tests must not delay a film that is about to begin.
       await new Promise((resolve) => requestIdleCallback(resolve))
       const { BinauralPlayer } = await import('./BinauralPlayer')
       this.player = new BinauralPlayer()
@@ -48,7 +48,7 @@ export class BinauralService {
     playerStore.isBinauralOn = player.is3dOn()
   }
 
-  /** Off; the sound goes on as it is. */
+  /** Switches 3D audio off; the film keeps its plain sound. */
   reset(): void {
     this.player?.set3dOn(false)
     this.playerStore.isBinauralOn = false

@@ -2,12 +2,12 @@ import { PeakLimiter } from './PeakLimiter'
 
 const FALLBACK_SIZE = 4096
 
-/** A limiter in an audio graph, which can keep what comes out of it. */
+/** A limiter in an audio graph, which can record its output. */
 export class LimiterNode extends PeakLimiter {
   private readonly node: ScriptProcessorNode
   private isConnected = false
   private isSilent = false
-  /** One buffer for each channel. It is filled once. */
+  /** One buffer for each channel. Recording stops when they are full. */
   private record: Float32Array[] = []
   private maxRecordSize = 0
   private recorded = 0
@@ -25,7 +25,7 @@ export class LimiterNode extends PeakLimiter {
       this.processBlock(channelsOf(inputBuffer), channelsOf(outputBuffer))
   }
 
-  /** What comes before it is connected to this one. */
+  /** The node to which the source of the sound is connected. */
   getScriptNode(): ScriptProcessorNode {
     return this.node
   }
@@ -40,7 +40,7 @@ export class LimiterNode extends PeakLimiter {
     this.isConnected = false
   }
 
-  /** Samples that it works on at a time. */
+  /** Samples that the limiter gets at a time. */
   getFrameSize(): number {
     return this.node.bufferSize
   }
@@ -68,12 +68,12 @@ export class LimiterNode extends PeakLimiter {
     return this.record
   }
 
-  /** Samples that are in the record. */
+  /** Samples recorded so far. */
   getRecordIndexWrite(): number {
     return this.recorded
   }
 
-  /** Nothing of it is heard; the record goes on. */
+  /** Silences the output; recording goes on. */
   mute(isMuted: boolean): void {
     this.isSilent = isMuted
   }
@@ -87,7 +87,7 @@ export class LimiterNode extends PeakLimiter {
     this.recorded = 0
   }
 
-  /** The browser keeps a node that has a handler, and with it the whole graph. */
+  /** Removes the handler, for which the browser would keep the node and with it the whole graph. */
   destroy(): void {
     this.disconnect()
     this.node.onaudioprocess = null
@@ -105,7 +105,7 @@ export class LimiterNode extends PeakLimiter {
   }
 }
 
-/** The browser chooses the size of its blocks, if it can. */
+/** With a size of 0 the browser chooses one itself, unless it does not support that. */
 function createScriptNode(context: BaseAudioContext, channels: number): ScriptProcessorNode {
   try {
     return context.createScriptProcessor(0, channels, channels)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { PeakLimiter } from './PeakLimiter'
 import { SlidingMaximum } from './SlidingMaximum'
 
-/** The same at every run. */
+/** Random samples, but the same in every run. */
 function noise(length: number, seed = 1): Float32Array {
   return Float32Array.from(
     { length },
@@ -22,7 +22,7 @@ test.each([1, 2, 10, 883, 961])('the highest of the last %i values is always kno
   }
 })
 
-/** In blocks, as an audio graph hands it over. */
+/** Processes the sound in blocks, as an audio graph does. */
 function limit(limiter: PeakLimiter, sound: Float32Array): Float32Array {
   const result = new Float32Array(sound.length)
   for (let start = 0; start < sound.length; start += 256) {
@@ -63,7 +63,7 @@ test('nothing is louder than the threshold, whatever comes and however fast it m
   expect(loudest).toBeLessThanOrEqual(Math.fround(10 ** (-6 / 20)))
 })
 
-test('another rate or fewer channels make it a new limiter of that kind; what it has no room for changes nothing', () => {
+test('after a change of rate or channels a limiter works like a new one; more channels than at first are refused', () => {
   const loud = noise(4000).map((sample) => sample * 3)
   const limiter = new PeakLimiter(48_000, 2)
   limiter.process([loud, loud], [new Float32Array(4000), new Float32Array(4000)])

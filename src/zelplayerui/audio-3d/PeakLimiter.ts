@@ -1,22 +1,22 @@
 import { fromDecibels, toDecibels } from './decibels'
 import { SlidingMaximum } from './SlidingMaximum'
 
-/** Hz; sound of another rate is treated as if it had the nearest of them. */
+/** Hz; a rate outside of these limits is treated as the nearest limit. */
 const MIN_SAMPLE_RATE = 22_050
 const MAX_SAMPLE_RATE = 192_000
-/** What is left of the way to a new gain after its time. */
+/** The part of a change of gain that is still missing when its attack or release time is over. */
 const REMAINDER = 0.1
 
 /**
- * Keeps sound below a threshold without distorting it. It sees each peak one attack time before it is heard, and by then
- * has turned all channels down as far as the peak needs.
+ * Keeps sound below a threshold without distorting it. The output is one attack time late, so that all channels are
+ * turned down far enough when a peak comes out.
  *
- * A setting that it cannot take leaves it as it was, and answers false.
+ * A setter that refuses its value changes nothing and returns false.
  */
 export class PeakLimiter {
   private sampleRate = MAX_SAMPLE_RATE
   private channels: number
-  /** Milliseconds; the room is made for the longest. */
+  /** Milliseconds; the buffers have room for `maxAttack`. */
   private attack!: number
   private maxAttack!: number
   /** Milliseconds until the gain is back. */
@@ -25,10 +25,10 @@ export class PeakLimiter {
   private threshold!: number
 
   private peaks!: SlidingMaximum
-  /** One frame of all channels after the other. */
+  /** The samples of all channels, interleaved. */
   private delayLine!: Float32Array
   private place = 0
-  /** The gain heads for `target`, which lies beyond what a peak needs, to be there in time. */
+  /** The gain approaches `target` without reaching it, so `target` lies beyond the gain that a peak needs. */
   private target = 1
   private gain = 1
 
@@ -42,7 +42,7 @@ export class PeakLimiter {
     this.setSampleRate(sampleRate)
   }
 
-  /** Makes room for every later setting, so that none is made while there is sound. */
+  /** Allocates the buffers for every later setting, so that `process` never has to. */
   init(maxAttack: number, release: number, threshold: number): void {
     this.attack = this.maxAttack = maxAttack
     this.release = release
@@ -61,7 +61,7 @@ export class PeakLimiter {
     return this.change('sampleRate', Math.min(MAX_SAMPLE_RATE, Math.max(MIN_SAMPLE_RATE, sampleRate)))
   }
 
-  /** At most as many as in the beginning. */
+  /** At most `maxChannels`. */
   setNChannels(channels: number): boolean {
     return channels >= 1 && channels <= this.maxChannels && this.change('channels', channels)
   }
@@ -98,12 +98,12 @@ export class PeakLimiter {
     this.setThreshold(fromDecibels(threshold))
   }
 
-  /** Samples that the sound comes later. */
+  /** Samples by which the output is late. */
   getDelay(): number {
     return this.delay
   }
 
-  /** Forgets the sound that is on its way. */
+  /** Drops the sound that has not come out yet. */
   reset(): void {
     this.peaks.reset(this.delay + 1)
     this.delayLine.fill(0)
@@ -111,7 +111,7 @@ export class PeakLimiter {
     this.target = this.gain = 1
   }
 
-  /** One array of samples for each channel; makes nothing new while it works. */
+  /** Takes one array of samples for each channel, and allocates nothing. */
   process(input: readonly Float32Array[], output: readonly Float32Array[]): void {
     const { channels, threshold, delay, delayLine, peaks } = this
     if (input.length !== channels || output.length !== channels) throw new Error('Invalid')
@@ -139,7 +139,7 @@ export class PeakLimiter {
     return samplesIn(this.attack, this.sampleRate)
   }
 
-  /** Of what decides how the sound on its way lies: that sound is lost, unless nothing changes. */
+  /** The layout of `delayLine` depends on these settings, so a change drops the sound in it. */
   private change(setting: 'sampleRate' | 'channels' | 'attack', value: number): true {
     if (value !== this[setting]) {
       this[setting] = value

@@ -1,6 +1,6 @@
 /**
- * The highest of the last values, for about one comparison a value: they lie in a ring of sections, and only the section
- * that is written to is looked at again when its highest value is overwritten.
+ * The highest of the last values, for about one comparison a value: the values lie in a ring of sections, and only a
+ * section whose highest value is overwritten is searched again.
  */
 export class SlidingMaximum {
   private readonly values: Float64Array
@@ -20,7 +20,7 @@ export class SlidingMaximum {
     this.places = new Int32Array(capacity)
   }
 
-  /** Forgets everything, and minds the last `length` values from now on. None may be negative. */
+  /** Drops all values, and covers the last `length` ones from now on. No value may be negative. */
   reset(length: number): void {
     this.length = length
     this.sectionLength = Math.floor(Math.sqrt(length))

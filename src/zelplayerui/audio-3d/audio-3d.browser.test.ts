@@ -10,7 +10,7 @@ import { checkOutputValues } from './self-test'
 
 const SECOND = 48_000
 
-/** What the ears hear of a sound, after `act` has had its way with the graph at some moments (in samples). */
+/** Renders a sound for both ears, while `act` changes the graph at the given moments (in samples). */
 async function hear(channels: Float32Array[], act: Record<number, (graph: BinauralGraph) => void>) {
   const { length } = channels[0]!
   const context = new OfflineAudioContext(2, length, SECOND)
@@ -82,7 +82,7 @@ test('switching makes no click, not even in the middle of another switch', async
     20_096: (graph) => graph.set3dOn(false),
     20_480: (graph) => graph.set3dOn(true),
   })
-  /** How sharply the sound bends: a click does so a hundred times more than this tone. */
+  /** The sharpest bend of the wave: that of a click is a hundred times sharper than any in this tone. */
   const bend = (from: number, to: number) =>
     Math.max(
       ...left
@@ -120,7 +120,7 @@ test('the self-test passes here, and notices ears that are swapped or a filter t
   expect(verdicts).toEqual([true, false, true, false, false, false])
 })
 
-test('the self-test of each film leaves nothing at work', async () => {
+test('the self-test leaves no audio node running', async () => {
   const create = vi.spyOn(BaseAudioContext.prototype, 'createScriptProcessor')
   onTestFinished(() => create.mockRestore())
   await new BinauralPlayer().playTests()
@@ -128,7 +128,7 @@ test('the self-test of each film leaves nothing at work', async () => {
   expect(nodes.map(({ onaudioprocess }) => onaudioprocess)).toEqual([null, null, null])
 })
 
-/** A renderer whose output is kept. Its film's left channel is always at 0.2, the right one at 0.4. */
+/** A player whose output can be read. The film's left channel is always at 0.2, the right one at 0.4. */
 function playLevel() {
   const length = SECOND / 5
   const context = new OfflineAudioContext(2, length, SECOND)
@@ -209,7 +209,7 @@ test('a limiter keeps what comes out of it, until its record is full, though nob
 test('the user switches 3D audio beside the volume, where the host offers it', async () => {
   const { player, root, told, control } = await playFilm()
   const isPressed = () => control('Audio 3D').getAttribute('aria-pressed')
-  // The slider stays out with the pointer.
+  // The slider stays open while the pointer is over it.
   await userEvent.hover(await soon(() => control('Désactiver le son')))
   expect(root.querySelector('.volume-component__binaural')).toBeNull()
   player.enable3DAudio(true)

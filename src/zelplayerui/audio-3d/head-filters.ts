@@ -1,4 +1,4 @@
-/** What the head makes of a loudspeaker beside the screen, for the ear on its side and for the other one. */
+/** How a loudspeaker beside the screen sounds at the ear on its side (`near`) and at the other ear (`far`). */
 export interface HeadFilters {
   near: Float32Array<ArrayBuffer>
   far: Float32Array<ArrayBuffer>
@@ -6,7 +6,7 @@ export interface HeadFilters {
 
 const DEFAULT_RATE = 48_000
 
-/** By sample rate, how each filter begins. The far ear hears the sound a quarter of a millisecond later. */
+/** By sample rate, the first taps of each filter. The far ear gets the sound a quarter of a millisecond later. */
 const beginnings: Readonly<Record<number, { taps: number; near: number[]; far: number[] }>> = {
   [DEFAULT_RATE]: {
     taps: 128,
@@ -33,7 +33,7 @@ export function headFilters(sampleRate: number): HeadFilters {
   return { near: fadeOut(near, taps), far: fadeOut(far, taps) }
 }
 
-/** Each further tap is the same part of the one before, so that in all the lowest tones get their gain. */
+/** Appends taps that shrink by a constant factor, chosen so that all taps add up to `BASS_GAIN`. */
 function fadeOut(beginning: number[], taps: number): Float32Array<ArrayBuffer> {
   const last = beginning.at(-1)!
   const rest = BASS_GAIN - beginning.reduce((sum, tap) => sum + tap, 0)

@@ -8,11 +8,11 @@ const BETWEEN = 1024
 /** Long enough for the limiter's delay. */
 const LENGTH = 8192
 
-/** An error that is no more than rounding, and one that nobody hears in the last part of a filter. */
+/** Errors below `NONE` are rounding; in the second half of a filter nobody hears errors below `FAINT`. */
 const NONE = 1e-5
 const FAINT = 0.035
 
-/** How far the ears are from what they should hear, at most and in the mean: over all of the filters, and their first half. */
+/** The greatest and the mean difference between output and filters: over all taps, and over their first half. */
 export interface Accuracy {
   maxError: number
   meanError: number
@@ -45,7 +45,7 @@ export async function measureAccuracy(sampleRate: number): Promise<Accuracy> {
   }
 }
 
-/** `left` and `right` are what the ears got of the two clicks, after any delay. */
+/** `left` and `right` are what each ear got of the two clicks; any delay is allowed. */
 export function checkOutputValues(
   [left, right]: readonly Float32Array[],
   sampleRate: number,
@@ -54,7 +54,7 @@ export function checkOutputValues(
   const { near, far } = headFilters(sampleRate)
   const first = placeOfPeak(left!) - placeOfPeak(near)
   const second = first + BETWEEN
-  // What lies outside of what was heard is not a number, and no number is below it.
+  // A tap outside of the recording makes the error NaN, which is not below any limit, so the test fails.
   const off = (ear: Float32Array, place: number, filter: Float32Array, tap: number) =>
     Math.abs((ear[place + tap] ?? NaN) - gain * filter[tap]!)
   const errors = Array.from(

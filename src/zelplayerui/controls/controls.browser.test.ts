@@ -18,7 +18,7 @@ test('held arrows and quick seeks move the bar, and the film follows once', asyn
   await userEvent.click(control('avancer de 10 secondes'))
   await soon(() => expect(Math.round(player.getCurrentTime())).toBeGreaterThanOrEqual(10))
   expect(names(told)).toContain('stream/seek/quick')
-  // The title gives way to the target, and comes back also while the film is paused.
+  // The title is hidden during the seek, and comes back also while the film is paused.
   const title = root.querySelector('.zelplayerui__info-banner')!
   await soon(() => expect(title.matches('.zelplayerui__sr-only')).toBe(false))
 
@@ -50,13 +50,13 @@ test('an arrow that is still down when the focus goes elsewhere counts as let go
   await soon(() => expect(Number(bar(root).value)).toBe(0))
 })
 
-test('a bar that is dragged and brought back is let go, too', async () => {
+test('a seek bar that is dragged and brought back to where it was lets the film go on', async () => {
   const { player, root, video } = await playFilm()
   player.enableSeekPreview(true)
   const start = bar(root).value
   drag(root, '50', start)
   expect(video.paused).toBe(true)
-  // The browser tells of no change then.
+  // The browser sends no `change` event then.
   bar(root).dispatchEvent(new PointerEvent('lostpointercapture'))
   await soon(() => expect(video.paused).toBe(false))
   await soon(() => expect(Number(bar(root).value)).toBeGreaterThan(Number(start)))
@@ -145,7 +145,7 @@ test('title and seek bar make room for the control under the pointer, until the 
   await soon(() => expect(title.matches('.zelplayerui__sr-only')).toBe(false))
 })
 
-test('the way out is told to the host, who shows it where he likes', async () => {
+test('the back button is reported to the host, who chooses the layouts that have it', async () => {
   const { told, root } = await playFilm({ enableBackForBreakpoints: 'md+' })
   root.querySelector<HTMLElement>('.zelplayerui__back-button')!.click()
   expect(told.at(-1)).toEqual(['zelplayerui/user/close', { origin: 'key_press' }])
@@ -154,7 +154,7 @@ test('the way out is told to the host, who shows it where he likes', async () =>
   )
 })
 
-test('what the first and the last button do is said beside the film’s times, not over them', async () => {
+test('the tooltips of the first and the last button do not cover the film’s times', async () => {
   const { root, control } = await playFilm()
   const times = [...root.querySelectorAll('.zelplayerui__sprogress-time')]
   for (const name of ['Mettre en pause', 'Passer en plein écran']) {

@@ -18,7 +18,7 @@ const DURATION_INTERVAL = 1000
 export class PlaybackFollower {
   /** A film is loaded and has not ended. */
   isInitialized = false
-  /** It has come to its end, from where it can be played again. */
+  /** The film has come to its end, and can be played again from there. */
   private isOver = false
   /** Where the film stood when it had to wait. */
   private waitedAt = NaN
@@ -61,11 +61,11 @@ export class PlaybackFollower {
 
   private createHandlers(): EngineHandlers {
     const { engine, video, playerStore, bus } = this.playback
-    /** Advertising has a state of its own. What the element still says of a film that is over changes nothing. */
+    /** Ignores the event during advertising, which has a state of its own, and once the film is over. */
     const inFilm = (act: () => void) => () => {
       if (!playerStore.isPlayingAds && !this.isOver) act()
     }
-    /** Nothing but these takes a film on from its end. */
+    /** Begins a film again that is over. Only `play` and `seeking` do that. */
     const takingOn = (act: () => void) => () => {
       if (this.isOver) this.enterFilm()
       inFilm(act)()
@@ -133,7 +133,7 @@ export class PlaybackFollower {
     }
   }
 
-  /** In a moment, when everybody else who listens to the engine has heard of it: the engine is reset then. */
+  /** Waits for the engine's other listeners to get the error, because `stop` resets the engine. */
   private onError({ category, code, message, data }: EngineFailureEvent): void {
     this.leaveFilm()
     const name = ErrorCodes[code]
@@ -164,7 +164,7 @@ export class PlaybackFollower {
     this.playback.playerStore.canGoToPip = false
   }
 
-  /** It can change while the film is paused, when no time is reported. */
+  /** The duration can change while the film is paused, when the engine sends no `timeupdate`. */
   private followDuration(): void {
     const { engine, playerStore } = this.playback
     clearInterval(this.durationTimer)

@@ -134,7 +134,7 @@ test("no limit of the picture's bitrate goes over the host's own", () => {
   core.playerService.setMaxBitrate(1000)
   core.playerService.setConfig({ preferredAudioLanguage: 'eng' })
   expect(limit()).toBe(1000)
-  // It holds for the next engine, the user's choice does not.
+  // The host's limit holds for the next engine, the user's does not.
   void core.playerService.reset()
   engine = new FakeEngine()
   core.playerService.createPlayer(engine.engines)

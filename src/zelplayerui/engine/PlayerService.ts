@@ -27,10 +27,10 @@ import {
 } from './protection'
 import { tracksOf } from './tracks'
 
-/** One for the page: it listens to the keys that switch the engines' log. */
+/** One for the whole page, because it listens to the keys that switch the engines' log. */
 let pageEngines: MediaEngines | undefined
 
-/** The only one that speaks to the media engine. */
+/** Controls the media engine for the rest of the player. */
 export class PlayerService {
   readonly preferredTracks = new PreferredTracks()
   private video: HTMLVideoElement | undefined
@@ -40,9 +40,9 @@ export class PlayerService {
   private stopDebugKey: (() => void) | undefined
   private agent: KARDOAgent | undefined
   private protection: PlayerStream['protData']
-  /** The host's; goes over everything else at each load. */
+  /** The host's configuration, which overrides any other at each load. */
   private userConfiguration: EngineConfiguration = {}
-  /** kbit/s; the user's. -1 is no limit. */
+  /** The user's limit in kbit/s; -1 is none. */
   private chosenMaxBitrate = -1
 
   constructor(
@@ -75,14 +75,14 @@ export class PlayerService {
     this.stopDebugKey = listenToDebugKey(engines)
   }
 
-  /** Goes over what the host has configured before, acts at once and holds for every later film. */
+  /** Adds `changes` to the host's configuration, for the film that plays and for every later one. */
   setConfig(changes: EngineConfiguration): void {
     this.userConfiguration = mergeConfiguration(this.userConfiguration, changes)
     this.engine?.configure(this.userConfiguration)
     this.limitBitrate()
   }
 
-  /** Measures the films from the next `load` on. They play whatever becomes of it. */
+  /** Measures the films from the next `load` on. A failure is only logged, and the films play. */
   async setKARDOConfig(config: KardoAgentConfig): Promise<void> {
     const { engine, video } = this
     if (!config.enable || !engine || !video) return
@@ -107,7 +107,7 @@ export class PlayerService {
       ...(protData && { drm: drmConfiguration(protData) }),
       ...this.preferredTracks.configuration,
     }
-    // The end of a film that played until now belongs to its own session.
+    // Before the engine loads, so that the end of the former film is recorded in that film's session.
     this.agent?.start(url, sorvelMetadata)
     this.running.configure(mergeConfiguration(configuration, this.userConfiguration))
     if (this.configStore.isBitrateLevelEnabled) {
@@ -133,12 +133,12 @@ export class PlayerService {
     return this.video?.paused ?? true
   }
 
-  /** Ready for another film. */
+  /** Ends the film; the engine can load another. */
   stop(): void {
-    // The state may be that of a cast receiver, while a film still waits here.
+    // `playerState` may be that of a cast receiver, while a film is still loaded here.
     if (this.playerStore.playerState === PlayerState.STOPPED && !this.isPlaybackInitialized()) return
     this.follower?.end()
-    // While the engine still knows where the film stands.
+    // Before `reset`, while the engine still knows where the film stands.
     this.agent?.stop()
     this.engine?.reset()
   }
@@ -154,7 +154,7 @@ export class PlayerService {
     return destroyed
   }
 
-  /** Seconds since the beginning, as everywhere in the player. On the way to another place it is that one. */
+  /** Seconds since the beginning, as everywhere in the player; during a seek, its target. */
   getCurrentTime(): number {
     return positionIn(this.running)
   }
@@ -164,7 +164,7 @@ export class PlayerService {
     engine.currentTime = position + startOf(engine)
   }
 
-  /** kbit/s; -1 is the host's own limit, which no other exceeds. */
+  /** The user's limit in kbit/s; -1 is none. The host's own limit holds in any case. */
   setMaxBitrate(limit: number): void {
     log.debug(`PlayerService - Set max bitrate to ${limit} kbps`)
     this.chosenMaxBitrate = limit
@@ -185,7 +185,7 @@ export class PlayerService {
     this.playerStore.displayDebug = shown
   }
 
-  /** The user has chosen the advertisement that plays. */
+  /** The user has clicked the advertisement that plays. */
   adClick(): void {
     if (this.playerStore.isPlayingAds) this.running.ads.activate()
   }
@@ -229,7 +229,7 @@ export class PlayerService {
     this.preferredTracks.prefer(MediaType.Text, lang, kind)
   }
 
-  /** Whatever was configured last, the lower limit holds: the host's or the user's. */
+  /** Sets the lower of the host's and the user's limit, after anything else that was configured. */
   private limitBitrate(): void {
     const own = maxBitrateOf(this.userConfiguration) ?? -1
     const limits = [this.chosenMaxBitrate, own].filter((each) => Number.isFinite(each) && each !== -1)

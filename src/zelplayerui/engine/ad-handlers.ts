@@ -3,13 +3,13 @@ import { PlayerState } from '../enumerations'
 import { ZelPlayerUiEvents } from '../events'
 import type { Playback } from './playback'
 
-/** Advertising within a film. The engine at hand never plays any; another one may. */
+/** Follows advertising within a film. The present engine never plays any; another engine may. */
 export function adHandlers({ engine, playerStore, bus }: Playback): EngineHandlers {
   return {
     adBreakStarted: () => (playerStore.isPlayingAds = true),
     adBreakEnded: () => {
       playerStore.isPlayingAds = false
-      // Brings the state of the film back.
+      // The events of `pause` and `play` set the state of the film again.
       engine.pause()
       void engine.play()
     },

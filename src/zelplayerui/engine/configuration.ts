@@ -1,6 +1,6 @@
 import type { EngineConfiguration } from '@/lib/media-engine'
 
-/** What every engine of the player begins with; the host's configuration goes over it. */
+/** What every engine of the player begins with; the host's configuration overrides it. */
 export const baseConfiguration: EngineConfiguration = {
   abr: { enabled: true },
   dashConfiguration: {

@@ -4,7 +4,7 @@ import { watchTimers } from '@/lib/media-engine/testing/timers'
 import { ZelPlayerUiEvents } from '../events'
 import { film, playFilm, soon } from '../testing/player'
 
-/** What the page holds when everything that nobody needs is gone. */
+/** What the page still holds after a garbage collection. */
 async function measure(): Promise<Record<string, number>> {
   const browser = cdp() as unknown as {
     send(method: string): Promise<{ metrics: { name: string; value: number }[] }>
@@ -15,7 +15,7 @@ async function measure(): Promise<Record<string, number>> {
   return Object.fromEntries(metrics.map(({ name, value }) => [name, value]))
 }
 
-/** One after the other, in a player that is gone afterwards. Every tenth is watched. */
+/** Loads films one after the other in a player that is removed afterwards. Every tenth film plays. */
 async function watch(films: number): Promise<void> {
   const { player, told, remove } = await playFilm()
   for (let each = 1; each <= films; each++) {
@@ -32,7 +32,7 @@ test('a hundred films in one player leave no memory, listener or timer behind', 
   const leave = async (films: number) => {
     await watch(films)
     await soon(() => expect(timers.size).toBe(0))
-    // They remember what the timers were to do.
+    // The mocks would keep the callbacks of the timers in memory.
     vi.clearAllMocks()
     return measure()
   }

@@ -6,5 +6,5 @@ export const positionIn = (engine: MediaEngine) => engine.currentTime - startOf(
 export const durationOf = (engine: MediaEngine) =>
   engine.isLive ? engine.seekRange.end - engine.seekRange.start : engine.duration
 
-/** What the engine calls the beginning. */
+/** That beginning in the engine's own time. */
 export const startOf = (engine: MediaEngine) => (engine.isLive ? engine.seekRange.start : 0)

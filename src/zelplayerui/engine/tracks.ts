@@ -5,7 +5,7 @@ import type { TrackInfo } from '../types'
 const VISUALLY_IMPAIRED = 'visuallyImpaired'
 const HARD_OF_HEARING = 'hardOfHearing'
 
-/** What a track is, by its roles and by whom it is for. The last that applies wins. */
+/** The kind of a track by its marks, which are its roles and its accessibility. The last match wins. */
 const audioKinds: [mark: string, kind: AudioKind][] = [
   ['main', AudioKind.Main],
   ['dub', AudioKind.Translation],

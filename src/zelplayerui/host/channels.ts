@@ -66,7 +66,7 @@ export const channels: ChannelData[] = Array.from({ length: 48 }, (_, at) => {
     zappingNumber: at < 20 ? at + 1 : 2 * at + 60,
     logos: { square: logo(name, at * 47) },
     hasAccess: at % 9 !== 7,
-    // Now and then nobody knows what is on.
+    // Some channels do not tell their programme.
     ...(at % 13 !== 12 && {
       currentProgram: programme(at, start),
       nextProgram: programme(at + 5, start + length),

@@ -1,6 +1,6 @@
 /**
  * For developers, never shipped: the player by itself, with a sample film of the operator. `npm run player` serves it;
- * `?host=live` chooses who uses it, `?film=shapes` the film. The window's width chooses the layout.
+ * `?host=live` chooses one of `hosts`, `?film=shapes` the film. The window's width chooses the layout.
  */
 import { createApp, h } from 'vue'
 import ZelPlayerUI, { EventsType } from '..'

@@ -1,4 +1,4 @@
-/** The hosts that the player serves, with made-up data. A function prepares the player for its host. */
+/** Examples of hosts, with made-up data. `prepare` sets the player up as its host would. */
 import type ZelPlayerUI from '..'
 import { CsaLevel, ServiceType, VideoType, ZelPlayerUiEvents } from '..'
 import type { InitOptions } from '../types'

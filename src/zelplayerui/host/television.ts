@@ -18,7 +18,7 @@ export function provideTelevision(player: InstanceType<typeof ZelPlayerUI>): voi
     if (!television.screen.isPaused) television.moveTo(television.screen.currentTime + 1)
   }, 1000)
 
-  /** Stands for the framework's own. */
+  /** Stands in for the cast framework's own button. */
   class Launcher extends HTMLElement {
     connectedCallback() {
       this.innerHTML = icon

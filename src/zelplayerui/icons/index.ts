@@ -54,10 +54,10 @@ const icons = {
   warning,
 }
 export type IconName = keyof typeof icons
-/** What only some hosts show brings its own drawings along, as texts of SVG. */
+/** The parts in `on-request` bring their own drawings, as texts of SVG. */
 export type Icon = IconName | { drawing: string }
 
-/** As large as its font, if nobody says otherwise. What it means is for its owner to say: screen readers pass over it. */
+/** As large as its font by default. Screen readers skip it, so the element around it has to say what it means. */
 export const PlayerIcon: FunctionalComponent<{ name: Icon }> = ({ name }) =>
   h('span', {
     class: 'zelplayerui__icon',

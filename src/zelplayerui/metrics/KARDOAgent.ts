@@ -44,7 +44,7 @@ export class KARDOAgent {
         : new MetricsCollectorZelPlayer(player as ZelPlayer, video)
   }
 
-  /** A film is about to be loaded. Whatever goes wrong here, it plays. */
+  /** Called before a film is loaded. Errors are only logged, so that the film plays. */
   start(uri: string, metadata: SorvelMetadata = {}): void {
     try {
       this.stop()
@@ -62,7 +62,7 @@ export class KARDOAgent {
     this.session = undefined
   }
 
-  /** The network that the film comes by, from now on. */
+  /** Records the network over which the film comes from now on. */
   updateNetworkCondition(macAddress: string | undefined, bearer: string | undefined): void {
     this.session?.updateSession({ macAddress, bearer })
     if (!bearer) return
@@ -70,7 +70,7 @@ export class KARDOAgent {
     this.session?.addMetric(MetricsFactory.createBearerMetric(bearer, macAddress, position))
   }
 
-  /** Ends with the player. */
+  /** Called when the player ends. */
   reset(): void {
     this.stop()
     this.collector?.reset()
@@ -95,7 +95,7 @@ export class KARDOAgent {
   }
 }
 
-/** Some addresses name the session of the platform that they belong to; the last one counts. */
+/** The platform's session id, which some addresses contain; the last one counts. */
 function sessionIdOf(uri: string): string | undefined {
   return [...uri.matchAll(/[?&]SID=([^&]+)/g)].at(-1)?.[1]
 }

@@ -3,7 +3,7 @@ import { MetricType } from './metrics'
 import { MetricsFactory, type PlayerFailure } from './MetricsFactory'
 import type { MetricsSession } from './MetricsSession'
 
-/** What the engine and a video element both tell of a playback. */
+/** The events that the engine and a video element have in common. */
 export type PlaybackEvent = 'play' | 'playing' | 'seeking' | 'seeked' | 'waiting' | 'pause'
 
 const states: Partial<Record<PlaybackEvent, State>> = {
@@ -19,16 +19,16 @@ const actions: Partial<Record<PlaybackEvent, Action>> = {
   pause: Action.PAUSE,
 }
 
-/** Listens to one player for its whole life, and tells a session what it does while there is one. */
+/** Listens to one player for its whole life, and records what it does in the current session. */
 export abstract class MetricsCollector {
   protected session: MetricsSession | undefined
   private isPaused = true
-  /** Place of the picture's quality in the session's list. */
+  /** Index of the picture's quality in the session's `qualities`. */
   private quality = NaN
 
   abstract getPlayerId(): string
   abstract getPlayerVersion(): string
-  /** Listens no longer. */
+  /** Stops listening to the player. */
   abstract reset(): void
 
   /** Seconds. */
@@ -56,14 +56,14 @@ export abstract class MetricsCollector {
     if (!this.isMeasuring) return
     if (event === 'play' || event === 'playing') this.isPaused = false
     if (event === 'pause') this.isPaused = true
-    // A film that is paused stays so at its new place.
+    // A paused film stays paused after a seek.
     const state = event === 'seeked' && this.isPaused ? State.PAUSED : states[event]
     const action = actions[event]
     if (state) this.enter(state)
     if (action && this.session?.hasPlayed) this.addAction(action)
   }
 
-  /** Before the film first plays: what it plays with. */
+  /** Called before the film first plays, to record its tracks. */
   protected onFirstPlaying(): void {}
 
   protected onQuality(index: number, previousIndex = this.quality): void {

@@ -9,7 +9,7 @@ interface QualityChange {
   newQuality: number
 }
 
-/** What is asked of a player that works on a video element without the media engine. */
+/** What a player has to offer that works on a video element without the media engine. */
 export interface ZelPlayer {
   getVersion(): string
   isLive(): boolean
@@ -24,11 +24,11 @@ export interface ZelPlayer {
 
 const playbackEvents = ['play', 'playing', 'seeking', 'seeked', 'waiting', 'pause'] as const
 
-/** The errors of such a player are no events: its owner hands them to `playerError`. */
+/** Measures a `ZelPlayer`. It sends no events for errors: its owner passes them to `playerError`. */
 export class MetricsCollectorZelPlayer extends MetricsCollector {
   private readonly listening = new AbortController()
   private readonly dashCore: ReturnType<ZelPlayer['getDashCore']>
-  /** The film is wound forward or back, and shows it. */
+  /** The film is being wound forward or back, which has been recorded. */
   private isWinding = false
 
   constructor(

@@ -6,13 +6,13 @@ export interface PlayerFailure {
   code: number
   ocode: TalvekErrorCode
   message: string
-  /** It ends the playback. */
+  /** The error ends the playback. */
   stop: boolean
-  /** Of the request that failed. */
+  /** Address of the request that failed. */
   url: string | undefined
 }
 
-/** Makes what a session takes. `position` is where the film is, in seconds. */
+/** Creates the metrics for `MetricsSession.addMetric`. `position` is where the film is, in seconds. */
 export const MetricsFactory = {
   createStateMetric: (state: State, position: number): NewMetric => ({
     type: MetricType.STATE,
@@ -26,7 +26,7 @@ export const MetricsFactory = {
     position: number,
   ): NewMetric => ({ type: MetricType.BEARER, bearer, networkMACAddress, position }),
 
-  /** A film that seeks is at its target already; the session knows where it came from. */
+  /** For a seek `position` is already the target; `addMetric` replaces it with the place before the seek. */
   createActionMetric: (action: Action, addInfos: string | undefined, position: number): NewMetric => ({
     type: MetricType.ACTION,
     action,

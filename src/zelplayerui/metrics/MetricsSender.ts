@@ -1,7 +1,7 @@
-/** When it was built, in milliseconds since the epoch; what it is; what it says. */
+/** `date` is when the record was built, in milliseconds since the epoch. */
 export type MetricsRecord = [date: number, type: string, payload: object]
 
-/** Posts records and forgets them: one that is lost is made up for by the next, which tells of the whole session. */
+/** Posts records without a retry: the next record covers the whole session, and so all that a lost one said. */
 export class MetricsSender {
   private url: string | undefined
 

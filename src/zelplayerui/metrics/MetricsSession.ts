@@ -8,7 +8,7 @@ export interface TrackDescription {
   mediaType: 'video' | 'audio'
   codec: string
   mimeType: string
-  /** Of the picture; `bitrate` is in bit/s. */
+  /** Only of the picture; `bitrate` is in bit/s. */
   qualities?: { width: number; height: number; bitrate: number }[]
 }
 
@@ -64,14 +64,14 @@ export class MetricsSession extends Emitter<{ 'metric-added': [metric: Metric] }
     return this.description.startPlayingDate !== undefined
   }
 
-  /** Takes what makes sense now: a seek before the film plays is none, and a state that lasts has not begun anew. */
+  /** Ignores a seek before the film first plays, and a state that is the same as before. */
   addMetric(added: NewMetric): void {
     const metric: Metric = { ...added, date: Date.now() }
     if (metric.type === MetricType.STATE) {
       if (!this.enter(metric)) return
     } else if (metric.type === MetricType.ACTION && metric.action === Action.SEEK) {
       if (!this.hasPlayed) return
-      // The player is at the target already.
+      // The player is already at the target; the metric needs the place before the seek.
       metric.position = this.description.maxPosition ?? metric.position
     }
     if (metric.type === MetricType.STATE || metric.type === MetricType.QUALITY) {

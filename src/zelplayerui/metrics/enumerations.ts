@@ -1,4 +1,4 @@
-/** Values that the operator's service gets to see stand beside the records that carry them. */
+/** Values of the metrics. What the operator's service gets for states and actions is in `session-record.ts`. */
 
 export const PlayerType = {
   /** A bare video element. */
@@ -31,7 +31,7 @@ export const Action = {
 } as const
 export type Action = (typeof Action)[keyof typeof Action]
 
-/** The operator's classes of errors; other devices than this one make use of the rest. */
+/** The operator's classes of errors; some of them occur only on other devices. */
 export const TalvekErrorCode = {
   TALVEK_STREAM_BROKEN_ERROR: 10,
   TALVEK_HTTP_ERROR: 20,

@@ -1,6 +1,6 @@
 /**
- * The names under which the operator knows the errors of a media engine. They are part of what is sent: they stay as they
- * are when the engine names its own anew.
+ * The operator's names for the errors of a media engine. The records contain them, so they stay as they are even when
+ * the engine renames its errors.
  */
 const ErrorCodes: Readonly<Record<number, string>> = {
   0: 'NO_ERROR_CODE',

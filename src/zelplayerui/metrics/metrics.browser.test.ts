@@ -7,7 +7,7 @@ import { MetricsCollectorZelPlayer } from './MetricsCollectorZelPlayer'
 import { MetricsSession } from './MetricsSession'
 import { talvekErrorOfEngine, talvekErrorOfZelPlayer } from './talvek-errors'
 
-/** As the operator's service gets them. */
+/** The record of a session, as the operator's service gets it. */
 interface Session {
   status: string
   startLaunchDate: number
@@ -140,7 +140,7 @@ test('a film that is watched and stopped is reported when it plays, at intervals
       buffering: { count: 1, duration: 500 },
     },
   })
-  // In this very order.
+  // The fields keep their order.
   expect(Object.keys(session).slice(0, 3)).toEqual(['clientSessionId', 'pfsSessionId', 'startPosition'])
 })
 
@@ -225,7 +225,7 @@ test('of long lists only the beginning and the end are reported', () => {
   expect(codes(lastSession())).toEqual([7, 8, 2, 1, 3])
 })
 
-test('whoever wants it hears of each action at once, as soon as the film plays', () => {
+test('with `sendRealTimeEvents` each action is reported at once, as soon as the film plays', () => {
   measure({ sendRealTimeEvents: true })
   tell('pause')
   expect(posted()).toEqual([])

@@ -11,25 +11,25 @@ export type MetricType = (typeof MetricType)[keyof typeof MetricType]
 
 interface Entry<Type extends MetricType> {
   type: Type
-  /** Of the playback, in seconds. */
+  /** Where the playback was, in seconds. */
   position: number
   /** When the session took it, in milliseconds since the epoch. */
   date: number
 }
 interface LastingEntry<Type extends MetricType> extends Entry<Type> {
-  /** When the next one of its type came. */
+  /** When the next metric of the same type came. */
   endDate?: number
 }
 
 export interface StateMetric extends LastingEntry<'State'> {
   state: State
 }
-/** The picture's quality has changed; both are places in the session's list. */
+/** The picture's quality has changed. Both indexes are places in the session's `qualities`. */
 export interface QualityMetric extends LastingEntry<'Quality'> {
   mediaType: 'video'
   /** Not a number before the first change. */
   previousIndex: number
-  /** -1 for one that is not in the list. */
+  /** -1 for a quality that is not in the list. */
   newIndex: number
 }
 export interface ActionMetric extends Entry<'Action'> {
@@ -48,16 +48,16 @@ export interface ErrorMetric extends Entry<'Error'> {
   code: number
   ocode: TalvekErrorCode
   message: string
-  /** It ended the playback. */
+  /** The error ended the playback. */
   stop: boolean
   condition?: { bearer: string } | undefined
-  /** Of the request that failed. */
+  /** Address of the request that failed. */
   url?: string | undefined
 }
 
 export type Metric = StateMetric | QualityMetric | ActionMetric | BearerMetric | ErrorMetric
 export type MetricOf<Type extends MetricType> = Extract<Metric, { type: Type }>
 
-/** What has happened; the session adds when. */
+/** A metric without its dates, which the session adds. */
 export type NewMetric = Undated<Metric>
 type Undated<Each> = Each extends Metric ? Omit<Each, 'date' | 'endDate'> : never

@@ -18,7 +18,7 @@ const UsageType: Readonly<Record<Action, number>> = {
   [Action.CHANGE_SUBT]: 8,
 }
 
-/** Where a session's picture is described; there is none before the film is loaded. */
+/** The description of a session's picture; undefined before the film is loaded. */
 export const pictureOf = (session: MetricsSession): TrackDescription | undefined =>
   session.getSession().tracks.find(({ mediaType }) => mediaType === 'video')
 

@@ -17,7 +17,7 @@ const MEDIA = 3
 const PROTECTION = 6
 
 const VIDEO_ERROR = 3016
-/** What a video element says when it was stopped or the network failed it. */
+/** The codes of a video element that was aborted or had a network error. */
 const ABORTED_OR_NETWORK = [1, 2]
 
 const licenceErrors: Readonly<Record<number, TalvekErrorCode>> = {

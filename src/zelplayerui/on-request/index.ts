@@ -1,7 +1,6 @@
 /**
- * What only some hosts need: live services, playlists, a choice of quality and so on. Each lies in a file of its own,
- * which is fetched when it is shown for the first time, so the others pay nothing for it. `<OnRequest name="…" />` marks
- * its place, and a row here fills it.
+ * Parts that only some hosts need: live services, playlists, a choice of quality and so on. Each part is loaded when it
+ * is first shown, so other hosts never load it. `<OnRequest name="…" />` marks its place, and a row here fills it.
  */
 import { type Component, defineAsyncComponent } from 'vue'
 import type { CoreService } from '../CoreService'

@@ -78,7 +78,7 @@ test('an open guide that gets other, fewer channels goes on with them', async ()
   await soon(() => expect(root.querySelector('.vzl__swiper')).toBeNull())
   player.setChannelsData(channels.slice(0, 4))
   await soon(() => expect(spoken(root)).toBe('Canal 1, Maintenant 1'))
-  // The one without access is marked in the closed guide, too.
+  // The channel without access is marked in the closed guide, too.
   expect(root.querySelectorAll('.vzl__preview .vzl__noAccess')).toHaveLength(1)
 })
 
@@ -143,19 +143,19 @@ test('another video of the playlist plays when it is chosen, and the one that pl
   expect(player.getNextPlaylistIndex()).toBeNull()
 })
 
-test('subtitles stand between the way back and an open list, in a small player, too', async () => {
+test('subtitles stand between the back button and an open list, in a small player, too', async () => {
   const shown = await playFilm({ width: 560, enableBackForBreakpoints: 'sm+' })
   const { root, player, video } = shown
   root.parentElement!.style.height = '340px'
   player.setPlaylist(playlist())
   player.enableText(true)
-  // There is time to look at the line.
+  // Slow enough to measure the subtitle before it is gone.
   video.playbackRate = 0.1
   player.seek(8.6)
   await open(shown, 'Ouvrir la liste de vidéos')
   const place = (name: string) => root.querySelector(name)!.getBoundingClientRect()
   await soon(() => {
-    // It has come all the way up.
+    // The list has come all the way up.
     expect(place('section.vzl').bottom).toBe(root.getBoundingClientRect().bottom)
     const line = place('.zelplayerui__captions span')
     expect(line.bottom).toBeLessThan(place('.vzl__playlist').top)

@@ -19,7 +19,7 @@ export class ConfigStore extends Observable {
 
   /** The host offers 3D audio. */
   binauralEnabled = false
-  /** A rated title begins with its age. */
+  /** A rated title begins with its age rating. */
   csaPanelEnabled = false
 
   isRecordEnabled = true
@@ -27,7 +27,7 @@ export class ConfigStore extends Observable {
   /** A click on an advertisement opens the advertiser's site. */
   opensAdvertiser = false
   castEnabled = false
-  /** Of the application that receivers run. */
+  /** Id of the application that receivers run. */
   castAppId = ''
   castState: CastState = CastState.NO_DEVICES_AVAILABLE
 

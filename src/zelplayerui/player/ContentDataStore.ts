@@ -14,13 +14,13 @@ export class ContentDataStore extends Observable {
   private channel: ChannelData | null = null
   private list: Playlist | null = null
 
-  /** Until the signal comes. */
+  /** Renews `now` until `signal` aborts. */
   runClock(signal: AbortSignal): void {
     const timer = setInterval(() => (this.now = Date.now()), 10_000)
     signal.addEventListener('abort', () => clearInterval(timer))
   }
 
-  /** Of a live service. */
+  /** The channels of a live service. */
   get channels(): readonly ChannelData[] {
     return this.all
   }
@@ -33,7 +33,7 @@ export class ContentDataStore extends Observable {
     return this.channel
   }
 
-  /** Its programme becomes the content. */
+  /** The channel's programme becomes the content. */
   set currentChannel(channel: ChannelData | null) {
     this.channel = channel
     if (channel) this.content = channel.currentProgram ?? null

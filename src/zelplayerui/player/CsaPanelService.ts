@@ -7,7 +7,7 @@ const SHOWN_FOR = 5000
 
 /** Shows the age from which a title may be seen, before it begins. */
 export class CsaPanelService extends Observable {
-  /** What the badge shows now. */
+  /** The rating that shows now. */
   level: CsaLevel | undefined = undefined
   private timer: ReturnType<typeof setTimeout> | undefined = undefined
 
@@ -18,7 +18,7 @@ export class CsaPanelService extends Observable {
     super()
   }
 
-  /** Goes on at once when there is nothing to show. */
+  /** Calls `goOn` after the rating has been shown, or at once when there is none. */
   checkCsa(goOn: () => void): void {
     this.dismiss()
     const { csa = CsaLevel.ALL } = this.contentStore.content ?? {}
@@ -31,7 +31,7 @@ export class CsaPanelService extends Observable {
     }, SHOWN_FOR)
   }
 
-  /** What waits for the badge never happens. */
+  /** Hides the rating; the `goOn` that waits for its end is never called. */
   dismiss(): void {
     clearTimeout(this.timer)
     this.level = undefined

@@ -47,7 +47,7 @@ export class CustomUiStore extends Observable {
   }
 }
 
-/** The record is the host's: what it lacks is completed in place. */
+/** Completes the host's own record in place. */
 function added(actions: readonly HostAction[], action: HostAction): readonly HostAction[] {
   if (actions.some(({ id }) => id === action.id)) {
     log.error(`CustomUiStore - ERROR - An action with ${action.id} already exists`)

@@ -11,7 +11,7 @@ import {
 
 /** Tells the host, on its four channels, what concerns it. */
 export class EventService extends Emitter<ChannelTable> {
-  /** Hears everything after the listeners: the player's component, which repeats it as events of its own. */
+  /** Called after the listeners of each event; the player's component emits the event again as its own. */
   repeat: ((channel: keyof ChannelTable, ...values: unknown[]) => void) | undefined
 
   constructor(bus: Emitter<BusTable>) {

@@ -24,16 +24,16 @@ const keyOf = ({ key }: KeyboardEvent) => (key.length === 1 ? key.toLowerCase() 
 const isOneOf = <Keys extends object>(key: PropertyKey, keys: Keys): key is keyof Keys =>
   Object.hasOwn(keys, key)
 
-/** Keys pressed in the player, as events of the bus. What they do is for others to say. */
+/** Turns the keys pressed in the player into events of the bus, whose listeners decide what the keys do. */
 export class KeyboardService {
   /** The last press of an arrow that is still down. */
   private held: KeyboardEvent | undefined
-  /** Pressed as a command of the menu, such as Ctrl+R, whatever is let go first. */
+  /** The key of a menu command such as Ctrl+R. Its `keyup` is ignored, even if Ctrl was let go first. */
   private command: string | undefined
 
   constructor(private readonly bus: Emitter<BusTable>) {}
 
-  /** Until the signal comes. */
+  /** Listens until `signal` aborts. */
   listen(element: HTMLElement, signal: AbortSignal): void {
     element.addEventListener('keydown', (event) => this.onDown(event), { signal })
     element.addEventListener('keyup', (event) => this.onUp(event), { signal })
@@ -44,7 +44,7 @@ export class KeyboardService {
     const key = keyOf(event)
     this.command = event.metaKey || event.ctrlKey ? key : undefined
     const target = event.target as HTMLElement
-    // They have a use of their own for the arrows.
+    // These elements use the arrow keys themselves.
     if (this.command || target.isContentEditable || target.matches('input, [role="radio"]')) return
     if (!isOneOf(key, down)) return
     event.preventDefault()
@@ -52,7 +52,7 @@ export class KeyboardService {
     this.bus.emit(down[key], event)
   }
 
-  /** The focus goes, perhaps to another window, where an arrow's end would not be heard. */
+  /** Ends a held arrow when the focus goes, perhaps to another window: the player would get no `keyup`. */
   private letGo(): void {
     const { held } = this
     this.held = undefined

@@ -17,7 +17,7 @@ export class LayoutService extends Observable {
     return breakpointsOf(rule).includes(this.currentBreakpoint)
   }
 
-  /** Until the signal comes. */
+  /** Follows the element's width until `signal` aborts. */
   follow(element: HTMLElement, signal: AbortSignal): void {
     const observer = new ResizeObserver(([entry]) => {
       const { width, height } = entry!.contentRect

@@ -1,8 +1,8 @@
 import { shallowReactive } from 'vue'
 
 /**
- * What components show of such an object follows its fields. The records and lists in them are replaced, never changed
- * in place, so a host gets back the very object that it gave.
+ * Components follow the fields of such an object, but not the insides of the records and lists in them. So these are
+ * replaced, never changed in place, and a host gets back the very object that it gave.
  */
 export abstract class Observable {
   constructor() {

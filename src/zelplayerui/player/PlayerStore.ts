@@ -17,7 +17,7 @@ export class PlayerStore extends Observable {
   canGoToPip = false
 
   canSeek = true
-  /** Why the user cannot. */
+  /** Tells the user why he cannot seek. */
   disabledSeekTooltip: string | undefined = undefined
   /** The picture follows the seek bar while it is dragged. */
   canSeekPreview = false
@@ -26,7 +26,7 @@ export class PlayerStore extends Observable {
   isPlayingAds = false
   currentAdClip: AdClip | undefined = undefined
 
-  /** The machine can do it; the self-test has passed. */
+  /** The self-test of 3D audio has passed on this machine. */
   isBinauralAvailable = false
   isBinauralOn = false
 
@@ -123,7 +123,7 @@ export class PlayerStore extends Observable {
     return this.currentTextTrack?.kind === TextKind.Captions
   }
 
-  /** What is saved stays, and so does what the machine can do. */
+  /** Leaves the values saved in the browser alone, and keeps the state of 3D audio. */
   reset(): void {
     const { isBinauralAvailable, isBinauralOn } = this
     Object.assign(this, new PlayerStore(), { isBinauralAvailable, isBinauralOn })

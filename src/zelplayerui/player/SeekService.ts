@@ -8,7 +8,7 @@ import type { PlayerStore } from './PlayerStore'
 
 /** Sends the film to another place, as far as the host allows it. */
 export class SeekService extends Observable {
-  /** Where the quick seeks lead that add up now, in seconds. */
+  /** The target of the quick seeks that are adding up, in seconds. */
   target: number | undefined = undefined
 
   constructor(
@@ -20,14 +20,14 @@ export class SeekService extends Observable {
     super()
   }
 
-  /** Seconds. A receiver hears of the user's wish by itself. */
+  /** `time` is in seconds. A cast receiver follows the user's events on the bus instead. */
   seek(time: number): void {
     if (this.playerStore.isSeekable && this.configStore.castState !== CastState.CONNECTED) {
       this.playerService.seek(time)
     }
   }
 
-  /** One of some steps: the film follows at their end. */
+  /** Adds a quick seek to `target`; the film follows at `endSteps`. */
   step(request: QuickSeek): void {
     const { playerStore, configStore, playerService, bus } = this
     if (playerStore.isSeekable) {

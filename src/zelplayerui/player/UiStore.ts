@@ -15,12 +15,11 @@ export class UiStore extends Observable {
 
   showInfoPanel = false
   showLanguagesPanel = false
-  /** Of the picture's quality. */
+  /** The panel for the picture's quality. */
   showSettingsPanel = false
 
   /** Off while the pointer is over a control whose pop-over needs the place of title and seek bar. */
   showInfo = true
-  /** Off while the seek bar shows a thumbnail. */
   showInfoBanner = true
   showAdsUrl = true
 
@@ -42,9 +41,9 @@ export class UiStore extends Observable {
   showVZLTitle = false
   hidingVZL = false
   showVZLPreview = true
-  /** Its user is at the keyboard and may take his time: it does not close by itself. */
+  /** The user moves the list by keyboard or types a number, so it does not close by itself. */
   isListHeld = false
-  /** It runs on by itself under the pointer. */
+  /** The list runs by itself, because the pointer is at its edge. */
   isListRunning = false
 
   resetFlags(): void {

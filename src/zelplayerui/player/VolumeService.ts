@@ -6,7 +6,7 @@ import { isLevel, type PlayerStore } from './PlayerStore'
 const STEP = 0.1
 
 /**
- * The volume as the user sees it. It is the video element's, whatever plays or does not: the store follows when the
+ * The volume as the user sees it. The video element holds it, even when nothing plays: the store follows when the
  * element has changed.
  */
 export class VolumeService {
@@ -17,7 +17,7 @@ export class VolumeService {
     private readonly bus: Emitter<BusTable>,
   ) {}
 
-  /** Until the signal comes. */
+  /** Follows the volume of `video` until `signal` aborts. */
   follow(video: HTMLVideoElement, signal: AbortSignal): void {
     this.video = video
     video.addEventListener('volumechange', () => this.takeIn(video), { signal })
@@ -53,7 +53,7 @@ export class VolumeService {
     this.bus.emit(UserEvents.VOLUME_CHANGE, { origin: EventOrigin.KEY_PRESS, level })
   }
 
-  /** The element as it was at the beginning. What was set last is still told, and saved. */
+  /** Sets the element to full volume. A change that the store does not have yet is reported and saved before. */
   reset(): void {
     if (!this.video) return
     this.takeIn(this.video)

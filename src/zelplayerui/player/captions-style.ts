@@ -3,7 +3,7 @@ import type { PlayerStore } from './PlayerStore'
 
 const serifs: readonly string[] = [SubtitleFonts.GEORGIA, SubtitleFonts.TIMES_NEW_ROMAN]
 
-/** A machine that lacks the font shows its like. */
+/** Adds a similar font for machines that lack the chosen one. */
 export const fontFamily = (font: string) =>
   `${font}, ${serifs.includes(font) ? 'serif' : 'var(--zelplayer-font)'}`
 

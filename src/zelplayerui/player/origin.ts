@@ -1,6 +1,6 @@
 import { EventOrigin } from '../enumerations'
 
-/** Enter or Space on a button makes a click, too, but one without a count. `isKey` says that no pointer was meant. */
+/** Enter or Space on a button makes a click, too, but with a `detail` of 0. `isKey` rules out a pointer in any case. */
 export const getEventOrigin = (event: unknown, isKey = false): EventOrigin =>
   !isKey && event instanceof MouseEvent && event.detail !== 0
     ? EventOrigin.MOUSE_CLICK

@@ -18,7 +18,7 @@ function storage(values: Record<string, string>) {
 }
 
 describe('the player store', () => {
-  test('keeps what makes no sense out, and saves what it takes', () => {
+  test('ignores invalid values, and saves valid ones', () => {
     const saved = storage({})
     const store = new PlayerStore()
     for (const level of [0.4, 1.5, -0.1, '0.2', NaN]) store.volume = level as number

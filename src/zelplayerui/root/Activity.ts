@@ -6,7 +6,7 @@ const HIDE_AFTER = { list: 15_000, onlyVolume: 2000, controls: 3000 }
 /** Brings the controls out while somebody uses the player, and keeps the keyboard focus where its user expects it. */
 export class Activity {
   private timer: ReturnType<typeof setTimeout> | undefined
-  /** The focus comes back because the controls go: that must not bring them out again. */
+  /** The controls are being hidden, which gives the focus to the player: `onFocus` must not show them again. */
   private isHiding = false
 
   constructor(
@@ -14,7 +14,7 @@ export class Activity {
     private readonly root: () => HTMLElement | null,
   ) {}
 
-  /** `full` brings out all controls, not only title and seek bar; those that are out stay. */
+  /** Shows title and seek bar, and with `full` all controls. Controls that show already stay. */
   activate(full = true, onlyVolume = false): void {
     const { ui, configStore } = this.core
     if (ui.hidingVZL || configStore.isCasting) return
@@ -26,7 +26,7 @@ export class Activity {
     this.timer = setTimeout(() => this.hide(), delay)
   }
 
-  /** For the volume alone, unless more is out already. */
+  /** Shows the volume alone, unless more controls show already. */
   activateVolume(): void {
     const { ui } = this.core
     this.activate(true, ui.showOnlyVolume || !ui.showFullControlBar)
@@ -36,7 +36,7 @@ export class Activity {
     clearTimeout(this.timer)
   }
 
-  /** To the control that opened a panel, if one did, and else to the player, where all keys work. */
+  /** Focuses the control that opened a panel, if there is one, or else the player, where all keys work. */
   focusPlayer(): void {
     const { ui } = this.core
     const control = ui.lastFocusedElement
@@ -52,12 +52,12 @@ export class Activity {
   /** While the keyboard is in the controls, they stay. */
   onControlsFocused({ target }: FocusEvent): void {
     const { ui } = this.core
-    // A list of channels or videos has taken their place, and goes by itself.
+    // An open list of channels or videos has taken the place of the controls, and closes by itself.
     if (ui.showVZL) return
     const isDisabled = (target as Element).matches(':disabled, [aria-disabled="true"]')
     ui.canCloseControlBar = isDisabled
     if (isDisabled) this.focusPlayer()
-    // The controls are there for screen readers while they are out of sight: now everybody has to see them.
+    // Screen readers and Tab also reach hidden controls: one that gets the focus has to show.
     else if (ui.showOnlyVolume || !ui.showFullControlBar || !ui.showControlBar) this.activate()
   }
 
@@ -71,7 +71,7 @@ export class Activity {
     if (!ui.canCloseControlBar || ui.isListHeld) return
     if (!ui.isListRunning) ui.hideVZL()
     ui.showFullControlBar = ui.canShowControlBar = ui.showPointer = false
-    // What the user does elsewhere on the page is not disturbed.
+    // The player must not take the focus from other parts of the page.
     const focused = document.activeElement
     if (focused !== document.body && !this.root()?.contains(focused)) return
     this.isHiding = true

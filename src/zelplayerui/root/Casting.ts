@@ -7,7 +7,7 @@ import { log } from '../log'
 /** Milliseconds until the framework is looked for again. */
 const RETRY_AFTER = 500
 
-/** Offers to play on another screen. The host's page brings the framework for it; nothing is fetched before. */
+/** Offers to play on another screen. Nothing is loaded before the host's page has the cast framework. */
 export class Casting {
   private life = new AbortController()
 
@@ -29,7 +29,7 @@ export class Casting {
     }
     configStore.castState = CastState.NOT_CONNECTED
     bus.emit(ZelPlayerUiEvents.CAST_STATE_CHANGED, CastState.NOT_CONNECTED)
-    // It announces itself only once, and may have told another player of the page.
+    // The framework announces itself only once, perhaps to another player of the page.
     if (window.cast?.framework) void start()
   }
 
@@ -47,7 +47,7 @@ export class Casting {
     }
     if (signal.aborted || this.core.castPlayerService) return
     const service = (this.core.castPlayerService = new CastPlayerService(this.core))
-    // The host may answer at once with a film for it.
+    // After the assignment, because the host may answer the first event with a film for the receiver.
     service.initialize()
   }
 }

@@ -13,7 +13,7 @@ export class Fullscreen {
     private readonly video: () => HTMLVideoElement | null,
   ) {}
 
-  /** Follows what the page and the video do, until the signal comes. */
+  /** Follows what the page and the video do, until `signal` aborts. */
   follow(signal: AbortSignal): void {
     const { configStore, bus } = this.core
     const onPage = () => {
@@ -34,7 +34,7 @@ export class Fullscreen {
     this.video()?.addEventListener('leavepictureinpicture', onPip(false), { signal })
   }
 
-  /** Neither ends with the film: what the page and the video do holds on for the next one. */
+  /** Reads the state of page and video after a reset, which ends neither fullscreen nor picture-in-picture. */
   takeIn(): void {
     this.core.configStore.isFullscreen = this.isOnPage
     this.core.configStore.isPip =
@@ -53,12 +53,12 @@ export class Fullscreen {
     this.activity.focusPlayer()
   }
 
-  /** A refusal is in the log. */
+  /** A refusal is ignored. */
   toggle(): void {
     this.set(!this.isOnPage).catch(() => undefined)
   }
 
-  /** The user has asked for it on the picture itself. */
+  /** The user has double-clicked the picture. */
   toggleByUser(): void {
     const { FULLSCREEN_ENTER, FULLSCREEN_EXIT } = UserEvents
     const { configStore, bus } = this.core

@@ -8,7 +8,7 @@ import type { Activity } from './Activity'
 /** Takes the player from its first moment to a film that plays. */
 export class Loading {
   emitPlayerTimeUpdate = false
-  /** A stream that was loaded begins to play. */
+  /** Called when a loaded stream is about to play. */
   onStarting?: () => void
   private wish = new AbortController()
 
@@ -54,7 +54,7 @@ export class Loading {
     if (!this.core.ui.isInitialized) throw ErrorType.NOT_INITIALIZED
   }
 
-  /** Nobody waits any more for what was asked for before. The signal comes when this is overtaken, too. */
+  /** Aborts the signal of the last request, and returns that of the new one. */
   overtake(): AbortSignal {
     this.wish.abort()
     this.wish = new AbortController()
@@ -72,7 +72,7 @@ export class Loading {
       ui.showLaunchingImg = true
       this.open(stream)
     })
-    // The film before it would be heard behind the rating, and its time would count for this one.
+    // Otherwise the former film would play on behind the rating, and its time would count for the new one.
     if (csaPanelService.level !== undefined && !receiver) playerService.stop()
   }
 
@@ -113,7 +113,7 @@ export class Loading {
     )
   }
 
-  /** The browser waits for a press of the user, who sees what he starts. */
+  /** The browser only plays after a click: shows the large play icon, and the film behind it in place of its cover. */
   private onRefused(sentence: string, reason: unknown): void {
     this.core.ui.canPlay = this.core.ui.showLaunchingImg = false
     log.warn(sentence, reason)

@@ -6,7 +6,7 @@ import type { Loading } from './Loading'
 
 /** Plays the videos of the host's playlist one after the other, and remembers how far each was watched. */
 export class PlaylistPlayer {
-  /** Until the stream of a video has come: the signal that something else is wanted by then. */
+  /** The signal of the video whose stream is awaited. It aborts when that video is loaded, or something else. */
   private awaited: AbortSignal | undefined
 
   constructor(
@@ -16,7 +16,7 @@ export class PlaylistPlayer {
     const { bus } = core
     bus.on(ContentEvents.VIDEO_END, () => {
       const next = this.getNextPlaylistIndex()
-      // The one that was chosen meanwhile is on its way.
+      // Not while the stream of a video is awaited that the user has chosen meanwhile.
       if (next !== null && this.awaited?.aborted !== false) this.loadPlaylist(next)
     })
     bus.on(BusEvents.VZL_PLAYLIST_ITEM_SELECTED, ({ item }) => void this.load(item))
@@ -25,7 +25,7 @@ export class PlaylistPlayer {
       if (!item) return
       item.startTime = time
       const duration = core.playerStore.duration / 60
-      // The record itself is the host's.
+      // Replaced, not changed, because the record is the host's.
       if (item.content.duration !== duration) item.content = { ...item.content, duration }
     })
   }
@@ -38,7 +38,7 @@ export class PlaylistPlayer {
     void this.load(item)
   }
 
-  /** The first one, while something else plays; null after the last one. */
+  /** The first one, while something outside of the playlist plays; null after the last one. */
   getNextPlaylistIndex(): number | null {
     const { content } = this.core.contentStore
     if (!content) return null
@@ -57,9 +57,9 @@ export class PlaylistPlayer {
       if (overtaken.aborted) return
       const { content, startTime = 0 } = item
       const seconds = 60 * (content.duration ?? 0)
-      // One that was seen to its end begins anew.
+      // A video that was seen to its end begins anew.
       const resume = startTime > 0 && !(startTime > seconds - 1 && seconds > 0)
-      // First, since its age rating comes before the film.
+      // Before `load`, which reads the age rating from the content.
       this.core.contentStore.content = { ...content, ...(seconds && { duration: seconds }) }
       this.loading.load(resume ? { ...stream, startTime } : stream)
     } catch (reason) {

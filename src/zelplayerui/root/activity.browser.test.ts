@@ -4,7 +4,7 @@ import { nextTick } from 'vue'
 import { UserEvents } from '..'
 import { playFilm, press, type ShownPlayer, soon } from '../testing/player'
 
-/** The film plays on, but the player's own clock goes by the test. */
+/** The film plays on in real time, but the test advances the player's timers. */
 async function playWithClock(): Promise<ShownPlayer & { pass: (ms: number) => Promise<void> }> {
   const shown = await playFilm({ isIdle: true })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -28,7 +28,7 @@ test('the controls come with the pointer and go, together with it, three seconds
   expect([isOut(root), root.matches('.noCursor')]).toEqual([true, false])
   await pass(10)
   expect([isOut(root), root.matches('.noCursor')]).toEqual([false, true])
-  // The focus that returns to the player brings nothing out.
+  // The focus returns to the player, which must not show the controls again.
   await pass(1000)
   expect([isOut(root), document.activeElement]).toEqual([false, root])
 })

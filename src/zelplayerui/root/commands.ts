@@ -24,7 +24,7 @@ export function connectCommands(
   const focusAfterClick = ({ origin }: { origin: EventOrigin }) => {
     if (origin === MOUSE_CLICK) activity.focusPlayer()
   }
-  /** A key that a control has received is the control's. */
+  /** Ignores the keys that a control has received. */
   const onPlayer = (act: () => void) => (event: KeyboardEvent) => {
     if (event.target === root()) act()
   }
@@ -55,7 +55,7 @@ export function connectCommands(
   bus.on(BusEvents.RIGHT_ARROW_UP, endStepByKey)
   bus.on(BusEvents.LEFT_ARROW_UP, endStepByKey)
 
-  /** A button that is used while the bar is away was reached by the keyboard. */
+  /** While the bar is hidden, only the keyboard reaches its buttons. */
   const stepByButton = (forward: boolean) => (event: Event) =>
     step(forward, getEventOrigin(event, !ui.canShowControlBar))
   bus.on(BusEvents.QUICKSEEK_FWD_BUTTON, stepByButton(true))
@@ -74,7 +74,7 @@ export function connectCommands(
     if (!configStore.isOnDemand) return
     const { isCasting } = configStore
     const isPaused = isCasting ? playerStore.playerState !== PlayerState.PLAY : playerService.isPaused()
-    // A receiver hears of it by the event. Whether the browser lets the film start shows in the state.
+    // A cast receiver follows the event below, which does not wait for the browser to let the film start.
     if (isPaused && !isCasting) playerService.play().catch(() => (ui.canPlay = false))
     else if (!isCasting) playerService.pause()
     bus.emit(isPaused ? UserEvents.STREAM_PLAY : UserEvents.STREAM_PAUSE, { origin: KEY_PRESS })

@@ -6,7 +6,7 @@ import type { Loading } from './Loading'
 /** Milliseconds. */
 const KEEP_ALIVE_INTERVAL = 900_000
 
-/** Tells the host of a live service what it has to hear. For the player's own component. */
+/** Tells the host of a live service when a programme is over, and regularly that the stream runs. Called in `setup`. */
 export function followLive({ contentStore, configStore, bus }: CoreService, loading: Loading): void {
   /** The programme has reached its planned end, by the operator's clock. */
   const isOver = () => {

@@ -8,7 +8,7 @@ import type { Loading } from './Loading'
 /** Milliseconds after which a seek is over for the interface, whether the film plays, waits or is paused by then. */
 const SEEKING_ENDS = 2000
 
-/** Tells the host what the film does, and keeps the interface in step with it. For the player's own component. */
+/** Tells the host what the film does, and keeps the interface in step with it. Called in `setup`. */
 export function followPlayback(
   { ui, configStore, playerStore, playerService, contentStore, messageBoxService, bus }: CoreService,
   { activity, loading }: { activity: Activity; loading: Loading },
@@ -33,7 +33,7 @@ export function followPlayback(
   watch(
     () => playerStore.currentTime,
     (time) => {
-      // Where a film is to begin nobody has seen yet, and the last moment of the one before must not count for it.
+      // Until the film plays, `currentTime` is only where it is to begin, which must not count as watched.
       const isSeen = playerService.isPlaybackInitialized()
       if (loading.emitPlayerTimeUpdate && (isSeen || configStore.isCasting)) {
         bus.emit(ZelPlayerUiEvents.PLAYER_CURRENT_TIME, time)
@@ -43,7 +43,7 @@ export function followPlayback(
     },
   )
 
-  /** A panel over the whole player would hide the film: it waits. */
+  /** The film is paused, because a panel covers the whole player. */
   let isHeld = false
   watch(
     () => ui.showFullscreenPanel,

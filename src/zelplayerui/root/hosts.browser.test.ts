@@ -55,7 +55,7 @@ test('at its end a video makes room for the next one, and can be seen again from
   expect(player.getContentData()?.id).toBe('one')
 })
 
-test('an address that comes late drives out nothing that was asked for after it', async () => {
+test('a stream that arrives late does not replace what was asked for after it', async () => {
   const { player } = await playFilm({ content: { id: 'first' } })
   const addresses: (() => void)[] = []
   const stream = () => new Promise<{ url: string }>((give) => addresses.push(() => give({ url: film })))
@@ -88,7 +88,7 @@ test('behind its age rating a film takes nothing over from the one before', asyn
   await soon(() => expect(item.startTime).toBeGreaterThan(0))
   const times = told.filter(([name]) => name === ZelPlayerUiEvents.PLAYER_CURRENT_TIME)
   expect(Math.max(...times.map(([, time]) => Number(time)))).toBeLessThan(20)
-  // The record is the host's own.
+  // The host's own record has not changed.
   expect(episode.duration).toBe(52)
 })
 

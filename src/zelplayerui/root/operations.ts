@@ -28,7 +28,7 @@ interface Parts {
   activity: Activity
   fullscreen: Fullscreen
   video: () => HTMLVideoElement | null
-  /** Where the engine tells developers what it does. */
+  /** The element in which the engine shows developers what it does. */
   debug: () => HTMLElement | null
 }
 
@@ -40,7 +40,7 @@ export function publicOperations(
   const { configStore, customUiStore, playerStore, contentStore, ui } = core
   const { eventService, messageBoxService, customSubtitlesService, volumeService } = core
 
-  /** The engine adapter, once there is an engine. */
+  /** Throws before `init`, because there is no engine yet. */
   const player = () => {
     loading.check()
     return core.playerService
@@ -98,7 +98,7 @@ export function publicOperations(
     getTracksForType: (type: MediaType) => player().getTracksForType(type),
     getSelectedTrackForType: (type: MediaType) => player().getSelectedTrackForType(type),
     selectTrack: (track: TrackInfo) => player().selectTrack(track),
-    /** For the films that are loaded from now on, as is the next one. */
+    /** For the films that are loaded from now on, as is `setDefaultTextLanguage`. */
     setDefaultAudioLanguage: (lang?: string, kind?: AudioKind) =>
       player().setDefaultAudioLanguage(lang, kind),
     setDefaultTextLanguage: (lang?: string, kind?: TextKind) => player().setDefaultTextLanguage(lang, kind),
@@ -120,7 +120,7 @@ export function publicOperations(
     decreaseVolume: () => stepVolume(false),
     getMute: () => volume().muted,
     setMute: (muted: boolean) => void (volume().muted = muted),
-    /** Offers it to the user where the machine can do it. */
+    /** Offers 3D audio to the user if the machine can play it. */
     enable3DAudio(enabled: boolean) {
       configStore.binauralEnabled = enabled
       if (enabled) void core.binauralService.initialize()
@@ -128,14 +128,14 @@ export function publicOperations(
 
     setPlayerConfig: (configuration: Parameters<typeof core.playerService.setConfig>[0]) =>
       player().setConfig(configuration),
-    /** Of the media engine, on a scale of its own: 0 nothing, 5 everything. */
+    /** The media engine's log has a scale of its own: 0 is nothing, 5 everything. */
     setPlayerLogLevel: (level: number) => player().setLogLevel(level),
     showPlayerDebug: (shown: boolean) => player().showDebug(shown, debug()),
     setLogLevel: (level: LogLevel) => void (log.level = level),
     getVersion: zelplayeruiVersion,
 
-    // While something is cast, the receiver says what plays.
-    /** Does nothing when it is the object that is already set. */
+    // While something is cast, the receiver says what plays, and the next four setters do nothing.
+    /** Does nothing when `content` is the object that is already set. */
     setContentData: (content: ContentData) => void (core.receiver || (contentStore.content = content)),
     getContentData: () => contentStore.content,
     setCurrentChannelData: (channel: ChannelData) =>
@@ -145,7 +145,7 @@ export function publicOperations(
     getChannelsData: () => contentStore.channels,
     setPlaylist: (playlist: Playlist | null) => void (core.receiver || (contentStore.playlist = playlist)),
     getPlaylist: () => contentStore.playlist,
-    /** Plays one of its videos, the first one when no place is given. */
+    /** Plays the video at `index` of the playlist, or the first one. */
     loadPlaylist: (index?: number) => playlist.loadPlaylist(index),
     getNextPlaylistIndex: () => playlist.getNextPlaylistIndex(),
     /** Seconds. */

@@ -1,4 +1,4 @@
 let players = 0
 
-/** Of the video element: the engine finds it by its id. */
+/** An id for the video element, by which the engine finds it. */
 export const nextPlayerId = () => `zelplayerui_${players++}`

@@ -2,10 +2,10 @@
 import { Emitter } from '@/emitter'
 import type { ReceiverMedia } from '../on-request/cast/receiver-media'
 
-/** Of an enumeration the names alone, so that nobody can use its texts instead. */
+/** An enumeration whose values are its names, so that the player cannot use the framework's texts instead. */
 const names = new Proxy({}, { get: (_, name) => name })
 
-/** Tells listeners by the type of the event. */
+/** A part of the cast framework that sends events. */
 class Source {
   private readonly events = new Emitter<Record<string, [event: object]>>()
   readonly addEventListener = this.events.on.bind(this.events)
@@ -13,20 +13,20 @@ class Source {
   readonly emit = this.events.emit.bind(this.events)
 }
 
-/** A class whose only instance is there already. */
+/** A class whose `new` returns `instance`. */
 const classOf = (instance: object) =>
   function () {
     return instance
   }
 
 /**
- * A television in the house and the cast framework that reaches it, as much of both as the player uses. What somebody
- * does with its remote control is `tell`.
+ * A television and the cast framework that reaches it, as much of both as the player uses. `tell` is what somebody does
+ * with the remote control.
  */
 export class Television {
-  /** What it was asked for, in turn. */
+  /** What the player has asked for, in turn. */
   readonly asked: unknown[][] = []
-  /** What it knows of the films that it is given. */
+  /** What the television reports of every film that it plays. */
   film: Partial<ReceiverMedia> = { duration: 100 }
   /** It refuses every film. */
   isBroken = false
@@ -35,7 +35,7 @@ export class Television {
   private media: { media: ReceiverMedia; activeTrackIds: number[] } | null = null
   private readonly messages = new Emitter<Record<string, [namespace: string, message: string]>>()
 
-  /** As the framework tells it. */
+  /** The state of the television, as the framework shows it. */
   readonly screen = {
     currentTime: 0,
     volumeLevel: 1,
@@ -119,7 +119,7 @@ export class Television {
     window.__onGCastApiAvailable(true)
   }
 
-  /** The user has chosen it, or has had enough of it. */
+  /** The user connects to the television, or leaves it. */
   connect(state: 'NOT_CONNECTED' | 'CONNECTING' | 'CONNECTED' = 'CONNECTED'): void {
     this.state = state
     this.context.emit('CAST_STATE_CHANGED', { castState: state })

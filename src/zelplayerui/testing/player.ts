@@ -17,7 +17,7 @@ export interface ShownPlayer {
   told: unknown[][]
   /** The button, or whatever has this role, with this accessible name. */
   control: (name: string) => HTMLElement
-  /** As a host leaves it; the end of the test does it, too. */
+  /** Removes the player as a host does. The end of the test does it, too. */
   remove: () => Promise<void>
 }
 
@@ -61,8 +61,8 @@ export function showPlayer(width = 1280): ShownPlayer {
 }
 
 /**
- * With a film that plays. The pointer never rests, so the controls stay out, however long the test takes to reach them;
- * but not for the idle.
+ * Shows a player with a film that plays. The pointer keeps moving, so that the controls stay visible however long the
+ * test takes to reach them; with `isIdle` it does not.
  */
 export async function playFilm({
   width,
@@ -84,7 +84,7 @@ export async function playFilm({
   return shown
 }
 
-/** As the user presses a key on what has the focus. */
+/** Presses a key, and lets it go, on what has the focus. */
 export function press(key: string): void {
   const target = document.activeElement ?? document.body
   for (const type of ['keydown', 'keyup']) {

@@ -17,16 +17,16 @@ export function useSeekBar() {
 
   /** In percent. */
   const place = ref(0)
-  /** The target, in sight above the bar. */
+  /** In seconds; shown above the bar. */
   const target = ref<number>()
   const hasInput = ref(false)
   let isKeyHeld = false
-  /** The bar has paused the film, and lets it go on. */
+  /** The bar has paused the film, and has to resume it. */
   let hasPaused = false
 
   const duration = computed(() => playerStore.duration)
 
-  /** The playing film moves the bar only while nobody else does. */
+  /** The playing film moves the bar only while no drag, key or quick seek does. */
   function follow() {
     if (!hasInput.value && seekService.target === undefined) {
       place.value = placeOf(playerStore.currentTime, duration.value)
@@ -60,7 +60,7 @@ export function useSeekBar() {
     bus.emit(UserEvents.SEEK_TIMELINE, { value, seekOrigin })
     if (!hasPaused) return
     hasPaused = false
-    // Refused, it is tried again after the next movement.
+    // If the browser refuses to play, the end of the next movement tries again.
     await playerService.play().catch(() => (hasPaused = true))
   }
 
@@ -69,21 +69,21 @@ export function useSeekBar() {
     const direction = directions[event.key]
     if (!direction) return
     if (event.type === 'keyup') return letGo()
-    // The browser would take it to the next multiple of a step, not on by one.
+    // The browser would move the slider by its own step, not by a quick seek.
     event.preventDefault()
     isKeyHeld = true
     if (!playerStore.isSeekable) return
     onInput(placeAfter(place.value, direction * configStore.quickSeek, duration.value))
   }
 
-  /** Also when the focus goes: the key's end would not be heard any more. */
+  /** Also called when the bar loses the focus, because it gets no `keyup` then. */
   function letGo() {
     if (!isKeyHeld) return
     isKeyHeld = false
     void onChange(place.value)
   }
 
-  // At once: a single step is over before anything is drawn.
+  // `sync`, because a single quick seek sets and clears `target` before anything is drawn.
   watch(
     () => seekService.target,
     (time) => {

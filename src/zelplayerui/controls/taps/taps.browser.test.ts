@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { UserEvents } from '../..'
 import { playFilm, soon } from '../../testing/player'
 
-/** The pointer reaches all of the player. */
+/** Large enough for the pointer to reach all of the player. */
 beforeAll(() => page.viewport(1280, 600))
 
 const seeks = (told: unknown[][]) => told.filter(([name]) => name === UserEvents.SEEK_QUICK).length
@@ -22,7 +22,7 @@ test('a double click on an edge seeks, and elsewhere on the picture it means ful
   expect(seeks(told)).toBe(1)
 })
 
-test('a volume slider that is put away takes nothing from the edge behind it', async () => {
+test('a closed volume slider takes no clicks from the edge of the picture behind it', async () => {
   const { player, root, told } = await playFilm({ width: 700 })
   const { x, y, width, height } = await soon(() => {
     const place = root.querySelector('.volume-component input')!.getBoundingClientRect()

@@ -1,9 +1,9 @@
 import { onScopeDispose, ref } from 'vue'
 
-/** Milliseconds for which it stays after a key. */
+/** Milliseconds for which `showForAWhile` keeps the drawer open. */
 const STAY = 3000
 
-/** Something that comes out while its control has the pointer or the keyboard, and for a while when it is asked for. */
+/** A drawer that is open while its control has the pointer or the focus, and for a while after `showForAWhile`. */
 export function useDrawer() {
   const isOut = ref(false)
   let isHovered = false

@@ -3,10 +3,10 @@ import { page, userEvent } from 'vitest/browser'
 import { ServiceType, UserEvents } from '../..'
 import { playFilm, soon } from '../../testing/player'
 
-/** The pointer reaches all of the player. */
+/** Large enough for the pointer to reach all of the player. */
 beforeAll(() => page.viewport(1280, 600))
 
-test('the way to the next episode is the host’s, by pointer alone', async () => {
+test('the next button asks the host for the next episode, by pointer alone', async () => {
   for (const width of [1280, 600]) {
     const { player, root, told, remove } = await playFilm({ width })
     const button = () => root.querySelector<HTMLElement>('.zelplayerui__next-button')
@@ -56,7 +56,7 @@ test('the film goes into a small window and comes back', async () => {
   await userEvent.click(await soon(() => control('Passer en mode vignette')))
   await soon(() => expect(document.pictureInPictureElement).toBe(video))
   expect(document.activeElement).toBe(root)
-  // It stays there for whatever the host plays next.
+  // The small window stays for whatever the host plays next.
   player.reset()
   await player.init({ useStorageForVolume: false })
   const leave = await soon(() => control('Quitter le mode vignette'))

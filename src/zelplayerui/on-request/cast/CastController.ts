@@ -4,7 +4,7 @@ import { log } from '../../log'
 import type { CastRequest } from '../../types'
 import type { CastPlayerService } from './CastPlayerService'
 
-/** On it the receiver reports its errors, as JSON. */
+/** The channel on which the receiver reports its errors, as JSON. */
 const ERRORS = 'urn:x-cast:com.talvek.cast.media'
 
 type Listener = (event: never) => void
@@ -13,12 +13,12 @@ interface Source {
   removeEventListener(type: string, listener: Listener): void
 }
 
-/** The only one that speaks to the cast framework, which the host's page has brought along. */
+/** Connects `CastPlayerService` with the cast framework, which the host's page has loaded. */
 export class CastController {
   private readonly context = cast.framework.CastContext.getInstance()
   private readonly player = new cast.framework.RemotePlayer()
   private readonly remote = new cast.framework.RemotePlayerController(this.player)
-  /** The receiver repeats a volume that it was given from here. */
+  /** The volume was set from here, and the receiver is about to report it back. */
   private isOwnVolume = false
   private readonly endings: (() => void)[] = []
   private readonly endingsOfSession: (() => void)[] = []
@@ -127,7 +127,7 @@ export class CastController {
       new chrome.cast.media.EditTracksInfoRequest(ids),
       () => {
         log.info('tracks changed')
-        // The framework does not tell of it, since the film is the same.
+        // The framework sends no event for this, since the film is the same.
         if (media.media) this.service.updateMedia(media.media, ids)
       },
       (error) => log.error('error tracks changed', error),
@@ -159,7 +159,7 @@ export class CastController {
     const state = this.getCastState()
     this.service.updateState(state)
     this.service.unregisterEvents()
-    // A connection that was lost comes back with the same session.
+    // A lost connection comes back with the same session, which would get its listeners twice.
     this.leaveSession()
     if (state !== 'CONNECTED') return
     this.service.registerEvents()
@@ -214,7 +214,7 @@ export class CastController {
     }
   }
 
-  /** Until the player is gone, or the session. */
+  /** Listens until `endings` run: those of the player, or those of the session. */
   private listen<Event>(
     source: object,
     type: string,

@@ -11,8 +11,8 @@ import { type ReceiverMedia, toChannel, toContent, toTracks } from './receiver-m
 type Core = Pick<CoreService, 'configStore' | 'playerStore' | 'contentStore' | 'playerService' | 'bus'>
 
 /**
- * Another screen that plays in place of this one: what the user does here happens there, and the stores tell what the
- * receiver plays.
+ * Plays on a cast receiver in place of this player: the receiver does what the user does here, and the stores tell what
+ * the receiver plays.
  */
 export class CastPlayerService {
   private readonly controller: CastController
@@ -32,7 +32,7 @@ export class CastPlayerService {
     this.controller.destroy()
   }
 
-  /** Of the application that the receiver runs. */
+  /** Id of the application that the receiver runs. */
   get castAppId(): string {
     return this.core.configStore.castAppId
   }
@@ -60,14 +60,14 @@ export class CastPlayerService {
     }
   }
 
-  /** A new sound track keeps the subtitles. Without one they are chosen anew: none switches them off. */
+  /** With `audio` alone the subtitles stay as they are; with neither `audio` nor `text` they are switched off. */
   changeTracks(audio?: TrackInfo, text?: TrackInfo): void {
     const { currentAudioTrack, currentTextTrack, textEnabled } = this.core.playerStore
     const tracks = [audio ?? currentAudioTrack, text ?? (audio && textEnabled ? currentTextTrack : undefined)]
     this.controller.changeTracks(tracks.flatMap((track) => track?.index ?? []))
   }
 
-  /** What the user does reaches the receiver. */
+  /** Passes on to the receiver what the user does. */
   registerEvents(): void {
     const { bus, playerStore } = this.core
     this.subscriptions = [

@@ -86,7 +86,7 @@ test('languages are changed on the television, sound and subtitles each for itse
   await choose('Sélection des sous-titres', 'Désactivés', [2])
 })
 
-test('the remote control is heard here, and what was done here is not heard twice', async () => {
+test('a change by the remote control shows here, and one that was made here is not reported back', async () => {
   const { player, told, control, television } = await castTo()
   television.connect()
   player.load({ url: 'film' })

@@ -30,7 +30,7 @@ test.each([
   expect([titleOf(channel, programme, withEpisode), detailOf(programme)]).toEqual([title, detail])
 })
 
-test('a picture of another shape is none for the card, which shows the channel then', () => {
+test('a card shows the channel when the programme has no wide picture', () => {
   expect(coverOf(channel, { covers: [{ format: 'COVER', url: 'tall.jpg' }] })).toBe('logo.svg')
   expect(coverOf(channel, { covers: [{ format: 'RATIO_16_9', url: 'wide.jpg' }] })).toBe('wide.jpg')
 })

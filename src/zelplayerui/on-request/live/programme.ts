@@ -7,7 +7,7 @@ export function timeOfDay(time: number): string {
   return `${date.getHours()}:${String(date.getMinutes()).padStart(2, '0')}`
 }
 
-/** How much of it has been broadcast, in percent; `now` is in milliseconds since the epoch. */
+/** How much of a programme has been broadcast, in percent; `now` is in milliseconds since the epoch. */
 export function broadcastShare({ diffusionDate, duration = 0 }: ContentData, now: number): number {
   if (!diffusionDate) return 0
   const elapsed = now / 1000 - diffusionDate
@@ -20,7 +20,7 @@ const twoDigits = (value: number) => String(value).padStart(2, '0')
 const episodeCode = ({ season, episodeNumber }: ContentData) =>
   season && episodeNumber ? `S${twoDigits(season.number)}E${twoDigits(episodeNumber)}` : ''
 
-/** A series goes by its own name, followed by the episode where that is not said elsewhere. */
+/** An episode has the name of its series, followed by its code if `withEpisode`. */
 export function titleOf(
   channel: ChannelData,
   programme: ContentData | undefined,
@@ -38,10 +38,10 @@ export function detailOf(programme: ContentData | undefined): string {
   return code ? [code, programme.title].filter(Boolean).join(' - ') : ([programme.genre].flat()[0] ?? '')
 }
 
-/** Its own wide picture, or else the one that always stands for the channel. */
+/** The programme's wide picture, or else the channel's logo. */
 export const coverOf = ({ logos }: ChannelData, programme: ContentData | undefined): string =>
   programme?.covers?.find(({ format }) => format === 'RATIO_16_9')?.url || logos?.default || ''
 
-/** Whole minutes, and none for what has begun; `now` is in milliseconds since the epoch. */
+/** Whole minutes until the programme begins, 0 once it has begun; `now` is in milliseconds since the epoch. */
 export const minutesUntil = (programme: ContentData | undefined, now: number): number =>
   Math.max(0, Math.round(((programme?.diffusionDate ?? 0) - now / 1000) / 60))

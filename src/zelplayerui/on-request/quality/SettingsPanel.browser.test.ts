@@ -51,7 +51,7 @@ test('on a small player the panel begins at the chosen quality and gives the foc
   await soon(() => expect(focused()).toBe('Maximale'))
   expect(root.querySelector('[role=dialog]')!.getAttribute('aria-label')).toBe('Qualité')
   expect(root.textContent).not.toContain('empreinte carbone')
-  // All there, it leaves the focus where it is.
+  // The panel leaves the focus where it is once it has faded in.
   await soon(() => expect(root.querySelector('[role=dialog]')!.className).not.toContain('fade'))
   expect(focused()).toBe('Maximale')
   await userEvent.keyboard('{Escape}')

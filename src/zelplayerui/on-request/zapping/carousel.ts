@@ -2,7 +2,7 @@ import EmblaCarousel from 'embla-carousel'
 import { onBeforeUnmount, onMounted, reactive, watch } from 'vue'
 import { type Engine, timedScroll } from './timed-scroll'
 
-/** Over more cards than that nobody could read their names on the way. */
+/** Cards. A longer move does not name the cards on its way, which nobody could read. */
 const FAR = 50
 
 export type Side = 'left' | 'right'
@@ -26,10 +26,10 @@ export interface Move {
 }
 export type Carousel = ReturnType<typeof useCarousel>
 
-/** A row of cards that follows the pointer, and goes where it is sent in the time that it is given. */
+/** A row of cards that follows the pointer, and that `go` sends to a card in a given time. */
 export function useCarousel({ element, count, loop }: Row, start: number) {
   const state = reactive({
-    /** The card that keys act on: at the left edge, but for the last ones of a row that ends. */
+    /** The card that keys act on: the one at the left edge, except at the end of a row without `loop`. */
     index: start,
     /** The card that the heading names: the one that is passing the left edge, or was chosen. */
     named: start,
@@ -49,13 +49,13 @@ export function useCarousel({ element, count, loop }: Row, start: number) {
   const modulo = (place: number) => ((place % count()) + count()) % count()
 
   function readEnds() {
-    // Too few cards to go round have ends, too.
+    // The engine's `options.loop`, because the carousel gives up `loop` when there are too few cards for it.
     const { limit, target, options } = embla!.internalEngine()
     state.isAtStart = !options.loop && target.get() >= limit.max - 1
     state.isAtEnd = !options.loop && target.get() <= limit.min + 1
   }
 
-  /** The pointer and the edges of the row find the carousel's own way of moving again. */
+  /** Ends a move of `go`, and gives the carousel its own `scrollBody` back. */
   function end(arrived: boolean) {
     if (embla) embla.internalEngine().scrollBody = ownScroll!
     finish?.(arrived)
@@ -66,7 +66,7 @@ export function useCarousel({ element, count, loop }: Row, start: number) {
     embla = EmblaCarousel(element()!, {
       loop,
       dragFree: true,
-      // The cards before and after are to be seen at the edges, too.
+      // In a loop, parts of the previous and the next card show at the edges.
       align: () => (loop ? parseFloat(getComputedStyle(element()!).scrollPaddingLeft) : 0),
       containScroll: 'keepSnaps',
       startIndex: state.index,
@@ -96,7 +96,7 @@ export function useCarousel({ element, count, loop }: Row, start: number) {
   })
 
   let isFar = false
-  /** Whether it arrives: something else may send the row elsewhere before. */
+  /** Resolves to whether the row arrives: another move may send it elsewhere before. */
   async function go(wanted: number, { duration, isSteady = false, direction }: Move) {
     end(false)
     const index = loop ? modulo(wanted) : Math.min(Math.max(0, wanted), count() - 1)
@@ -107,7 +107,7 @@ export function useCarousel({ element, count, loop }: Row, start: number) {
     const engine = embla.internalEngine()
     const snap = Math.min(index, engine.scrollSnaps.length - 1)
     engine.scrollBody = timedScroll(engine, duration, isSteady)
-    // It would jump if its own way of moving had no duration.
+    // The carousel would jump if its own `scrollBody` had no duration.
     ownScroll!.useBaseDuration()
     engine.scrollTo.index(snap, { left: 1, right: -1, none: 0 }[direction ?? 'none'])
     readEnds()

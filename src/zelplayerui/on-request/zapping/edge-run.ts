@@ -4,9 +4,9 @@ import type { Carousel, Row, Side } from './carousel'
 
 /** Milliseconds in which the row runs on by four times its width. */
 const RUN = 8000
-/** Milliseconds for a whole card, when it comes to rest. */
+/** Milliseconds for a whole card, when the row comes to rest. */
 const LAST_CARD = 1000
-/** Cards by which two places may differ. */
+/** The part of a card by which two places may differ and still count as the same. */
 const SAME = 0.01
 
 /** The row runs on by itself while the pointer stays at its edge. */
@@ -37,7 +37,7 @@ export function useEdgeRun({ go, position }: Carousel, row: Row) {
     ui.isListRunning = false
   }
 
-  /** It comes to rest at the next card. */
+  /** The row comes to rest at the next card. */
   function stopRun() {
     if (!running) return
     const place = position()

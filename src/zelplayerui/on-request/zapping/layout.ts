@@ -8,8 +8,8 @@ export function getBreakpointLayout(breakpoint: Breakpoint, isPack = false) {
 }
 
 /**
- * Which cards of a long row are worth making: those around the one at the left edge, as far as two widths of the row. It
- * changes with every tenth card only, so that a short way makes none anew.
+ * Which cards of a long row are rendered: those up to two widths of the row away from the card at the left edge. The
+ * range moves on by ten cards at a time, so that most moves render no new cards.
  */
 export function cardsAround(index: number, slidesPerView: number, count: number): (card: number) => boolean {
   const reach = 2 * slidesPerView

@@ -3,7 +3,7 @@ import { useBus, useCoreService } from '../../CoreService'
 import { BusEvents, UserEvents } from '../../events'
 import type { Carousel, Row, Side } from './carousel'
 
-/** Milliseconds of one move. The longer a key or an arrow is held, the quicker: every fifth move takes a step less. */
+/** Milliseconds of one move. The longer a key or an arrow is held, the quicker: every fifth move takes `STEP` less. */
 export const SLOWEST = 400
 const QUICKEST = 50
 const STEP = 50
@@ -42,7 +42,7 @@ export function useMoves({ state, go }: Carousel, row: Row, list: () => HTMLElem
   useBus(BusEvents.RIGHT_ARROW_UP, stopMove)
   useBus(BusEvents.LEFT_ARROW_UP, stopMove)
 
-  /** As far as the row is wide. Past its last card it begins anew, so that the pages stay the same. */
+  /** Moves on by the cards in sight. After the last card the first begins a new page, so that pages stay the same. */
   async function turnPage(side: Side): Promise<boolean> {
     if (side === 'right' ? state.isAtEnd : state.isAtStart) return false
     bus.emit(side === 'right' ? UserEvents.VZL_NEXT : UserEvents.VZL_PREVIOUS)

@@ -6,8 +6,8 @@ export type Engine = ReturnType<ReturnType<typeof EmblaCarousel>['internalEngine
 const STEP = 1000 / 60
 
 /**
- * Takes a carousel to its target in a given time, at constant speed or slowing down at its end, where its own way is to
- * be drawn there by a spring. It counts what is left, since the carousel shifts both places when it comes round.
+ * Takes a carousel to its target in a given time, at constant speed or slowing down, which its own `scrollBody` cannot.
+ * Each step is a part of the way that is left, because the carousel shifts `location` and `target` when it loops.
  */
 export function timedScroll(
   { scrollBody, location, previousLocation, offsetLocation, target }: Engine,

@@ -3,7 +3,7 @@ import { useCoreService } from '../../CoreService'
 
 const FOCUSABLE = 'button, [href], input, select, textarea, [tabindex]'
 
-/** Keeps the keyboard in what is open over the film, and gives it back at the end. */
+/** Keeps the keyboard focus inside a panel or message, and gives it back when that is closed. */
 export function useFocusTrap() {
   const core = useCoreService()
   let trap: HTMLElement | undefined
@@ -13,28 +13,28 @@ export function useFocusTrap() {
       (element) => element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility(),
     )
 
-  /** From the last one Tab goes to the first; from the first nothing leads back. */
+  /** Tab goes from the last element to the first; Shift+Tab stops at the first. */
   function onKey(event: KeyboardEvent) {
     if (event.key !== 'Tab') return
     const focused = document.activeElement
     const elements = focusable()
     const last = event.shiftKey ? elements[0] : elements.at(-1)
-    // On the player itself it is a click that has left the focus there.
+    // A click may have left the focus on the page or the player: from there Tab leads back into the trap.
     if (focused !== last && focused !== document.body && focused !== core.rootElement) return
     event.preventDefault()
     elements[0]?.focus()
   }
 
-  /** Also for something that is open already and has other contents now. */
+  /** Also called for an element that is open already, when its contents have changed. */
   function trapFocus(element: HTMLElement) {
-    // A panel may have begun with a better place than its first one.
+    // A panel may already have given the focus to a better element than its first one.
     const hasPlace = trap !== element && element.contains(document.activeElement)
     trap = element
     document.addEventListener('keydown', onKey, { capture: true })
     if (!hasPlace) focusable()[0]?.focus({ preventScroll: true })
   }
 
-  /** The trap is gone from the page. What it leaves without a place goes to the player, where all keys work. */
+  /** Called when the trap is gone from the page. Without `target` a lost focus goes to the player. */
   function releaseFocus(target?: HTMLElement | null) {
     document.removeEventListener('keydown', onKey, { capture: true })
     if (target) target.focus()

@@ -5,11 +5,11 @@ import { playFilm, press, type ShownPlayer, soon } from '../../testing/player'
 
 const { INFO_PANEL_SHOW, INFO_PANEL_HIDE, LANGUAGES_PANEL_SHOW, LANGUAGES_PANEL_HIDE, AUDIO_CHANGE } =
   UserEvents
-/** The pointer reaches all of the player. */
+/** Large enough for the pointer to reach all of the player. */
 beforeAll(() => page.viewport(1280, 600))
 
 const panel = (root: Element) => root.querySelector('[role=dialog]')
-/** The focus enters a pop-over once it is all there. */
+/** The focus enters a pop-over once it has faded in. */
 const entered = ({ control }: ShownPlayer) =>
   soon(() => expect(document.activeElement).toBe(control('Fermer')))
 const heard = ({ told }: ShownPlayer) =>
@@ -26,7 +26,7 @@ test('the language is changed by keyboard alone, and the focus returns to where 
   await soon(() => expect(document.activeElement?.textContent).toBe('Anglais'))
   expect(player.getSelectedTrackForType('audio')?.lang).toBe('eng')
 
-  // Round and round, never out of it.
+  // Tab goes round and round in the pop-over, never out of it.
   await userEvent.keyboard('{Tab}')
   expect(document.activeElement?.textContent).toBe('Désactivés')
   for (let i = 0; document.activeElement !== control('Fermer') && i < 3; i++)

@@ -10,7 +10,7 @@ test('the R key shows what plays over the whole of a small player, whose film wa
   })
   const panel = () => root.querySelector('[role=dialog]')
   player.focusPlayer()
-  // A command of the application's menu is none of the player's.
+  // Ctrl+R is a command of the application's menu, not the player's key R.
   root.dispatchEvent(new KeyboardEvent('keydown', { key: 'r', ctrlKey: true }))
   root.dispatchEvent(new KeyboardEvent('keyup', { key: 'r' }))
   expect(told.map(([name]) => name)).not.toContain(UserEvents.INFO_PANEL_SHOW)

@@ -1,7 +1,7 @@
 import { alpha3CodeToCountry } from '@/brisol'
 import { capitalize } from '../../i18n'
 
-/** Many of them make films, but are no states of the United Nations, which `brisol` knows. */
+/** Territories that make films but are not in `brisol`, which only knows the states of the United Nations. */
 const territories = `
   ABW=AW AIA=AI ALA=AX ASM=AS ATA=AQ ATF=TF BES=BQ BLM=BL BMU=BM BVT=BV CCK=CC COK=CK CUW=CW CXR=CX CYM=KY
   ESH=EH FLK=FK FRO=FO GGY=GG GIB=GI GLP=GP GRL=GL GUF=GF GUM=GU HKG=HK HMD=HM IMN=IM IOT=IO JEY=JE MAC=MO

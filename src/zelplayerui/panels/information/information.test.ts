@@ -51,7 +51,7 @@ test.each<[content: ContentData, line: string]>([
   expect(productionLine(content)).toBe(line)
 })
 
-test('a country is written as a text begins', () => {
+test('the name of a country begins with a capital letter', () => {
   expect(['USA', 'GBR', 'TWN'].map(countryName)).toEqual(['États-Unis', 'Royaume-Uni', 'Taïwan'])
 })
 
@@ -66,7 +66,7 @@ describe('credits', () => {
   test.each<[display: InfoDisplay | null, lines: string[]]>([
     [null, ['Réalisateur : Maud Estrelin', 'Avec : Noé Vaucresson, Irma']],
     [{ contributorMaxPerson: { actors: 1 }, contributorOrder: ['actors'] }, ['Avec : Noé Vaucresson']],
-    // One without names counts.
+    // A category without names counts, too.
     [{ contributorMaxCategory: 1, contributorOrder: ['producers', 'actors'] }, []],
   ])('%j shows %j', (display, lines) => {
     expect(credits(content, display).map(({ text }) => text)).toEqual(lines)

@@ -4,7 +4,7 @@ import type { TrackInfo } from '../../types'
 
 const french = new Intl.DisplayNames('fr', { type: 'language', fallback: 'none' })
 
-/** By what a track's language is called in the lists. Streams write it in two or three letters. */
+/** The name of a track's language in the lists. Streams write the language in two or three letters. */
 export function getLanguage({ lang, name, kind, mediaType }: TrackInfo): string {
   if (!lang) return t('LANGUAGE_UNKNOWN')
   if (name) return capitalize(name)
@@ -16,10 +16,10 @@ export function getLanguage({ lang, name, kind, mediaType }: TrackInfo): string 
   return capitalize(languageName(lang) ?? t('LANGUAGE_UNKNOWN'))
 }
 
-/** Only of a language that has a code of two letters, however it is written: "fre", "fra" and "fr" are all "français". */
+/** Knows languages that have a two-letter code, under all of their codes: "fre", "fra" and "fr" are "français". */
 function languageName(code: string): string | undefined {
   if (!/^[a-z]{2,3}$/i.test(code)) return undefined
   const [language = ''] = Intl.getCanonicalLocales(code)
-  // The platform counts Tagalog as Filipino.
+  // `getCanonicalLocales` turns Tagalog ("tl") into Filipino ("fil").
   return language.length === 2 || language === 'fil' ? french.of(language) : undefined
 }

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { type SubtitleStyle, UserEvents, ZelPlayerUiEvents } from '../..'
 import { playFilm, soon } from '../../testing/player'
 
-/** The pointer reaches all of the player. */
+/** Large enough for the pointer to reach all of the player. */
 beforeAll(() => page.viewport(1280, 720))
 
 async function openOptions(style: SubtitleStyle) {
@@ -16,7 +16,7 @@ async function openOptions(style: SubtitleStyle) {
   const options = page.getByRole('button', { name: 'Options des sous-titres' })
   ;(options.element() as HTMLElement).focus()
   await userEvent.keyboard('{Enter}')
-  // The way back has it first, then all of the panel is there and it begins again.
+  // The focus is first on the button that leads back, then on the cross once the panel has faded in.
   await soon(() => expect(shown.root.querySelector('input[type=range][max="6"]')).not.toBeNull())
   await soon(() => expect(document.activeElement).toBe(shown.control('Fermer')))
   return { ...shown, heard }
