@@ -1,6 +1,6 @@
 /**
- * How the services of this folder reach the user: the elements that he sees lie above them. `useDialogs` says how, once
- * for the window; without it nobody hears of anything.
+ * Lets the services of this folder show dialogs without importing the window's components. The window passes its own
+ * dialogs to `useDialogs` once; until then `tell` and `ask` do nothing.
  */
 export interface Question {
   title?: string

@@ -1,23 +1,20 @@
-/** Places the cards of a list: as many in a line, and as high, as the window's width makes them. */
+/** Places the cards of a list. The window's width decides how many stand in a line, and how high they are. */
 import { computed, onMounted, type Ref, shallowRef, watch } from 'vue'
 import { useLinesInSight } from './lines-in-sight'
 
-/** In pixels, as measured on a card that is there. */
+/** Cards in a line, and the height in pixels of a card with a poster or a banner. */
 interface Sizes {
   perLine: number
   poster: number
   banner: number
 }
 
-/** Before anything is measured. */
+/** Cards in a line, and cards shown, before anything is measured. */
 const FIRST = 6
 
-/**
- * The lists of a window are equally wide: what one of them has measured holds for all, so that a new one begins with
- * the cards in sight.
- */
+/** Shared by all lists, since they are equally wide: a new list can place its cards without measuring them first. */
 const sizes = shallowRef<Sizes>()
-/** What a card takes beside its picture, and the window's width when that was measured. */
+/** Pixels that a card takes beside its picture; `measuredFor` is the window's width at that measurement. */
 let around: { width: number; height: number } | undefined
 let measuredFor = 0
 
@@ -33,7 +30,7 @@ function lineTops(isBanner: readonly boolean[], { perLine, poster, banner }: Siz
   return tops
 }
 
-/** Without a card to measure it goes by the width of the list. */
+/** Without a card to measure, only the list's width is read anew. */
 function measure(list: HTMLElement | null) {
   if (!list) return
   const picture = list.querySelector('.cover')

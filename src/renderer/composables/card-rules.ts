@@ -1,6 +1,6 @@
 /**
- * What stands for a video on the library's screens: what its download button does, which further actions it offers,
- * whether it can be played, and what is said of it. Cards and rows only lay this out.
+ * What the library's screens show for a video: what its download button does, which further actions there are, whether
+ * it can be played, and its texts. Cards and rows only lay this out.
  */
 import { i18n, type TextKey } from '@/i18n'
 import type { Video } from '@/renderer/model/contents/Video'
@@ -12,7 +12,7 @@ export interface CardFlags {
   networkOnline: boolean
   /** The user's offline mode. */
   isOffline: boolean
-  /** A removal that he confirmed has not ended. */
+  /** The video is being removed. */
   isRemoving: boolean
   /** Milliseconds until the rental ends. */
   remainingTime: number
@@ -38,7 +38,7 @@ export interface VideoCardOffer {
     /** For `CircleProgress`. */
     state: { value: number; paused: boolean; error: boolean; progress: boolean; disabled: boolean }
   }
-  /** Something goes on that the button can't change: a spinner takes its place. */
+  /** A spinner takes the button's place while something runs that the user can't pause or resume. */
   isWaiting: boolean
   canPlay: boolean
   playLabel: string
@@ -140,7 +140,7 @@ function menuLabel(id: MenuId, { isEpisode }: Video): string {
   }
 }
 
-/** Marks what is on this machine as a whole. */
+/** The sign of a complete download. */
 export function finishedSign(isDigitalCopy: boolean): { icon: string; tooltip: string } {
   return isDigitalCopy
     ? { icon: 'icon-digital-copy', tooltip: i18n.t('ICON_DIGITAL_COPY_TOOLTIP') }
@@ -161,7 +161,7 @@ export function isOnline({ networkOnline, isOffline }: Connection): boolean {
   return networkOnline && !isOffline
 }
 
-/** The markup that asks for a confirmation. A frozen application downloads nothing any more. */
+/** The question before a removal, as markup. A frozen application can't download the video again. */
 export function removalQuestion(video: Video, connection: Connection, isFrozen: boolean): string {
   const isAway = !isOnline(connection) && video.isRent
   const question = isFrozen

@@ -10,7 +10,7 @@ export const emptyCategory = new Category(DEFAULT_CATEGORY_ID, i18n.t('DEFAULT_C
 export interface FilledCategory {
   category: Category
   contents: AnyContent[]
-  /** How many it has without search and filter. */
+  /** Number of titles without search and filter. */
   total: number
 }
 
@@ -19,7 +19,7 @@ export function getCategoryLabelNumber({ contents: { length }, total }: FilledCa
   return length === total ? `(${total})` : `(${length}/${total})`
 }
 
-/** What a category's block is found by. */
+/** The `id` of a category's element, to which links lead. */
 export function anchorId({ id }: Category): string {
   return `anchor-${id}`
 }

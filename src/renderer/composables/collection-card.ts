@@ -22,7 +22,7 @@ export interface Collection {
   readonly videos: Video[]
   readonly total: number
   readonly texts: CollectionTexts
-  /** Keep its own record and pictures on this machine, so that it is shown without a network. */
+  /** Stores the collection's record and images, so that it can be shown without a network. */
   saveData(): Promise<void>
   removeData(): Promise<void>
   /** Its screen among the user's titles, or among his downloads. */
@@ -54,7 +54,7 @@ export function useCollectionCard(collection: Collection) {
     card.value.menu.map(({ id, label, action }) => ({ id, label, callback: actions[action] })),
   )
 
-  /** Without its record it would not be found again: then nothing is downloaded, and the action has told why. */
+  /** Downloads nothing if the collection can't be stored: without a network its videos would not be found. */
   async function onDownload() {
     if (isRemoving.value) return
     const isSaved = await collection.saveData().then(
@@ -86,7 +86,7 @@ export function useCollectionCard(collection: Collection) {
       await store.dispatch('Contents/removeVideos', { videos: card.value.downloaded })
       await collection.removeData()
     } catch {
-      // What is left keeps its record; the actions have told why.
+      // The collection's record stays for the videos that are left. The actions have logged the failure.
     } finally {
       isRemoving.value = false
     }

@@ -1,4 +1,4 @@
-/** What stands for a series or a pack: the sum of its videos' downloads, and what can be done with all of them. */
+/** What a card shows for a series or a pack: the sum of its downloads, and what can be done with all of them. */
 import { OfflineStatus, QUALITY, REQUESTED_QUALITY } from '@/constants'
 import { i18n } from '@/i18n'
 import type { Video } from '@/renderer/model/contents/Video'
@@ -6,7 +6,7 @@ import { escapeMarkup } from '@/renderer/utils/markup'
 import { finishedSign } from './card-rules'
 
 export interface CollectionFlags {
-  /** The machine has a network, and the user does not work without one. */
+  /** The machine has a network, and the user is not in offline mode. */
   isOnline: boolean
   isRemoving: boolean
 }
@@ -38,7 +38,7 @@ export const packTexts = {
 
 export type CollectionTexts = typeof serieTexts | typeof packTexts
 
-/** `total` can be more than the videos that the store knows. What holds for every video also holds for none. */
+/** `total` can be more than the store's `videos`. Without any, whatever is asked of every video counts as true. */
 export function collectionCard(
   videos: readonly Video[],
   total: number,
@@ -61,7 +61,7 @@ export function collectionCard(
     downloaded,
     notDownloaded: videos.filter((video) => !video.isDownloaded),
     finished,
-    /** So many downloads are under way. */
+    /** Number of downloads under way. */
     downloading: downloading.length,
     isWaiting:
       isRemoving ||
@@ -83,7 +83,7 @@ export function collectionCard(
   }
 }
 
-/** The markup that asks for a confirmation. A frozen application downloads nothing any more. */
+/** The question before a removal, as markup. A frozen application can't download the videos again. */
 export function collectionRemovalQuestion(title: string, texts: CollectionTexts, isFrozen: boolean): string {
   return i18n.t(isFrozen ? texts.lastRemoval : texts.removal, { TITLE: escapeMarkup(title) })
 }

@@ -4,7 +4,7 @@ import type { Content, Person } from '@/renderer/model/contents/Content'
 
 const MAX_CONTRIBUTORS = 6
 
-/** Two at most, the families of genres before the genres themselves. */
+/** At most two, of the families of genres if there are any, otherwise of the genres. */
 export function formatGenres({ superGenres, genres }: Content): string {
   return (superGenres ?? genres ?? [])
     .slice(0, 2)

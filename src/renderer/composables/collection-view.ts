@@ -8,12 +8,12 @@ import { log } from '@/renderer/utils/log'
 import { on, subscribeAll } from '@/renderer/utils/subscriptions'
 
 interface CollectionScreen {
-  /** Those of the collection that are on this machine or were to be. */
+  /** The collection's videos that are downloaded or whose download has failed. */
   downloaded(): Video[]
-  /** Its own record and pictures, which show it without a network, last as long as one of its videos is here. */
+  /** Stores the collection's record and images, which are kept as long as one of its videos is `downloaded`. */
   saveData(): Promise<void>
   removeData(): Promise<void>
-  /** Once the library has been read: when the screen opens, and after every refresh. */
+  /** Called when the screen opens, and after every refresh of the library. */
   onLibrary(): unknown
 }
 
@@ -44,7 +44,7 @@ export function useCollectionView({ downloaded, saveData, removeData, onLibrary 
 
   return {
     isLoading: computed(() => getters['Contents/isFetching'] || isGettingData.value),
-    /** The platform has not given the details that were asked for last. */
+    /** The last request for details has failed. */
     hasFailed,
     /** Asks the platform for details. Without them the screen shows what the library holds. */
     async getData(fetchDetails: () => Promise<void>) {

@@ -1,7 +1,7 @@
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import { useStore } from '@/renderer/store/use-store'
 
-/** Whether the machine has a network, and whether the user works without one, as the store knows it. */
+/** Whether the machine has a network, and whether the user is in offline mode. */
 export function useConnection() {
   const { getters } = useStore()
   return {
@@ -15,8 +15,8 @@ export function useConnection() {
 }
 
 /**
- * Whether the user is no customer any more: what he removes he can't download again. `wnxFreezed` alone does not tell.
- * It stays set for customers who come back, and for all other accounts on this machine.
+ * Whether the user is no customer any more, so that he can't download again what he removes. `wnxFreezed` is not
+ * enough: it stays set for customers who come back, and for all other accounts on this machine.
  */
 export function useFreeze(): () => boolean {
   const { getters } = useStore()

@@ -4,11 +4,11 @@ import { useStore } from '@/renderer/store/use-store'
 
 interface Shown {
   content: AnyContent
-  /** It is to be seen without a network: what this machine keeps of it comes first. */
+  /** The title can be shown without a network: its stored image is preferred to the address. */
   isKept: boolean
 }
 
-/** The address of a title's picture. One that is kept here is read when it is first shown; until then, the last stays. */
+/** The address of a title's picture. A stored one is read when it is first shown; until then the last address stays. */
 export function useCover(current: () => Shown, picture: 'cover' | 'banner' = 'cover'): ComputedRef<string> {
   const { dispatch } = useStore()
   const image = `${picture}Data` as const

@@ -1,11 +1,11 @@
 import { type Ref, ref } from 'vue'
 
-/** What lies over the window belongs to what was chosen in the list: the user comes back to it. */
+/** A dialog that gets the focus was opened from the list: the list stays open, and the user comes back to it. */
 const DIALOGS = '[role=dialog], [role=alertdialog]'
 
 /**
- * A list that drops down under a button. It closes at Escape, which leads back to the button, and when the keyboard's
- * focus leaves it. `listeners` are for the element around both, `close` also for a click outside of that.
+ * A list that drops down under a button. It closes at Escape, which focuses the button, and when the focus leaves it.
+ * `listeners` belong on the element around both; a click outside of that must call `close`.
  */
 export function useDropDown(button: Readonly<Ref<HTMLElement | null>>, onClosed?: () => void) {
   const isOpen = ref(false)
@@ -21,7 +21,7 @@ export function useDropDown(button: Readonly<Ref<HTMLElement | null>>, onClosed?
     else isOpen.value = true
   }
 
-  /** For the keyboard, also once what was chosen here has been closed again. */
+  /** Also focuses the button, so that a dialog opened from the list returns the focus there. */
   function closeToButton() {
     close()
     button.value?.focus()

@@ -4,7 +4,7 @@ interface Focusable {
   focus(options?: FocusOptions): void
 }
 
-/** The element, then those around it that can have the focus when it is gone itself. */
+/** The element, then the focusable ones around it, in case the element itself is removed. */
 function placesFrom(element: Element | null | undefined): HTMLElement[] {
   return element ? [element as HTMLElement, ...placesFrom(element.parentElement?.closest('[tabindex]'))] : []
 }
@@ -14,12 +14,12 @@ function takesFocus(element: HTMLElement): boolean {
   return document.activeElement === element
 }
 
-/** They lie above every other dialog, also above one that is opened later. */
+/** Messages lie above every other dialog, even one that is opened later. */
 const MESSAGES = '.message-overlay, .popin'
 
 /**
- * Takes the keyboard focus for a component that lies over the window, and gives it back where it was when the
- * component goes. What the user has focused elsewhere in the meantime keeps it.
+ * Takes the keyboard focus for a component that lies over the window, and returns it when the component is removed,
+ * unless the user has focused something else meanwhile.
  */
 export function useBorrowedFocus(root: Readonly<Ref<HTMLElement | null>>) {
   let lenders = placesFrom(document.activeElement)
@@ -38,12 +38,12 @@ export function useBorrowedFocus(root: Readonly<Ref<HTMLElement | null>>) {
   })
 
   /**
-   * In a moment, not at once: whoever raised the component, such as a menu that closes, first puts its own focus in
-   * order, and the Enter key that raised it would go on to press the button that has the focus now.
+   * Waits a turn. The element that opened the component, such as a menu that closes, first moves its own focus; and the
+   * Enter key that opened the component would press the button that gets the focus.
    */
   return async function borrowFocus(target: () => Focusable | null | undefined): Promise<void> {
     await new Promise((resolve) => setTimeout(resolve))
-    // A control of the component that has taken the focus itself borrowed it too.
+    // A control of the component has focused itself already, and keeps the focus.
     if (root.value?.contains(document.activeElement)) return
     if (document.activeElement?.closest(MESSAGES) && !root.value?.matches(MESSAGES)) return
     lenders = placesFrom(document.activeElement)
@@ -68,7 +68,7 @@ function isSameGroup(one: Element | null, other: Element): boolean {
   return isRadio(one) && isRadio(other) && (one as HTMLInputElement).name === (other as HTMLInputElement).name
 }
 
-/** Of controls that take each other's place, the new one has the focus of the old; without any, `root` keeps it for them. */
+/** When an update removes the focused control, the first one left in `root` gets the focus, or `root` itself. */
 export function useSharedFocus(root: Readonly<Ref<HTMLElement | null>>): void {
   let isHere = false
   onBeforeUpdate(() => (isHere = root.value?.contains(document.activeElement) === true))

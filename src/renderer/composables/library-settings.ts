@@ -9,13 +9,13 @@ function readSettings() {
     readyToPlayThreshold: DOWNLOAD?.READY_TO_PLAY_THRESHOLD || 5,
     /** Milliseconds of a rental's remaining time from which days are counted. */
     firstDay: (GUI?.REMAINING_TIME_DISPLAY_HOURS_THRESHOLD_IN_HOURS || 48) * HOUR,
-    /** More titles than this have the bar that leads to their categories. */
+    /** With more titles than this, a screen shows the bar that leads to their categories. */
     minContentsToDisplayAnchors: GUI?.MIN_CONTENTS_TO_DISPLAY_ANCHORS || 12,
-    /** More titles than this can be narrowed by genre. */
+    /** With more titles than this, a screen offers the filter by genre. */
     minContentsToDisplayFilters: GUI?.MIN_CONTENTS_TO_DISPLAY_FILTERS || 12,
-    /** So many letters bring suggestions. */
+    /** Letters after which the search makes suggestions. */
     autocompleteMin: GUI?.SEARCH_AUTOCOMPLETE_MIN || 4,
-    /** The operator's portal, before the path of a title. */
+    /** The address of the operator's portal; a title's path is appended. */
     vodLink: LINK?.VOD_LINK ?? '',
   }
 }
@@ -23,8 +23,8 @@ function readSettings() {
 let settings: ReturnType<typeof readSettings> | undefined
 
 /**
- * What the configuration says to the library's screens. Read once: the page stands still while the main process
- * answers, and a library has thousands of cards.
+ * The configuration of the library's screens. Read once: each read blocks the page, and a library has thousands of
+ * cards.
  */
 export function librarySettings() {
   return (settings ??= readSettings())

@@ -1,13 +1,13 @@
-/** Places the items of a list in lines, and tells which of them are in sight: a library holds thousands. */
+/** Places the items of a list in lines, and renders only those in sight or close to it: a library holds thousands. */
 import { computed, onMounted, onUnmounted, type Ref, ref, shallowRef, watch } from 'vue'
 
-/** So many heights of the window above and below it are ready before they are scrolled into it. */
+/** Lines within this many window heights above and below the window are rendered before the user scrolls to them. */
 const AHEAD = 0.5
 
-/** So many items a frame are made ahead of sight: a whole line of them would hold up the scrolling. */
+/** Items that are rendered ahead in each frame: a whole line of them would make the scrolling stutter. */
 const FEW = 2
 
-/** Items by their index. `to` is the first that no longer belongs to them. */
+/** Items by their index; `to` itself is excluded. */
 interface Range {
   from: number
   to: number
@@ -21,7 +21,7 @@ interface Lines {
   tops: readonly number[]
 }
 
-/** What is in sight is there at once. Of the rest of what is `near`, a few more are there each time. */
+/** The items to render next: all that are in `sight`, and of the others that are `near`, `FEW` more with each call. */
 function advance(there: Range, sight: Range, near: Range): Range {
   const kept = { from: Math.max(there.from, near.from), to: Math.min(there.to, near.to) }
   const { from, to } = kept.from < kept.to ? kept : sight
@@ -30,7 +30,7 @@ function advance(there: Range, sight: Range, near: Range): Range {
   return { from: Math.max(first - FEW, near.from), to: end }
 }
 
-/** All lists look in one go: one that looks after another has changed would have the page laid out once more. */
+/** All lists measure in the same frame: if one did after another has changed, the page would be laid out twice. */
 const lists = new Set<() => void>()
 let isAsked = false
 
@@ -43,15 +43,15 @@ function lookSoon() {
   })
 }
 
-/** `measure` is called whenever the list has another size, on which `lines` can depend. */
+/** `measure` is called whenever the list's size has changed; `lines` can depend on it. */
 export function useLinesInSight(
   list: Readonly<Ref<HTMLElement | null>>,
   lines: Readonly<Ref<Lines>>,
   measure: () => void,
 ) {
-  /** None before the list has its place: a screen can have hundreds of lists, and shows few of them. */
+  /** Empty until the list's position is known: a screen can have hundreds of lists, and shows few of them. */
   const ready = shallowRef<Range>({ from: 0, to: 0 })
-  /** The item that has the focus stays, with its neighbours, wherever the list is scrolled. */
+  /** The focused item stays rendered, with its neighbours, wherever the list is scrolled. */
   const focused = ref<number>()
 
   const places = computed(() => {
@@ -90,7 +90,7 @@ export function useLinesInSight(
     if (next.from !== near.from || next.to !== near.to) lookSoon()
   }
 
-  // In the next frame: the list's own height follows from it.
+  // In the next frame: `measure` changes the list's height, and an observer must not do that in its own callback.
   const resized = new ResizeObserver(() =>
     requestAnimationFrame(() => {
       measure()

@@ -9,7 +9,7 @@ export function useMenuFilter() {
   const menuFilter = computed(() => getters['Parameters/getFilterType'])
   return {
     menuFilter,
-    /** Some titles may be hidden by it. */
+    /** The filter may hide some titles. */
     hasMenuFilter: computed(() => menuFilter.value !== ContentFilterType.ALL),
     menuFilterLabel: computed(() => getFilterLabel(menuFilter.value)),
     removeMenuFilter: () => void dispatch('Parameters/filterContent', { filter: ContentFilterType.ALL }),

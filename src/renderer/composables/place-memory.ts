@@ -1,16 +1,16 @@
-/** Who comes back to a list finds it where he left it, with the keyboard on the control that he had used. */
+/** Gives a list its scroll position and its focused control back when the user returns to it. */
 import { onBeforeUnmount, onMounted, type Ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
 
 interface Place {
   top: number
-  /** Finds the control that the keyboard was on. */
+  /** The selector of the control that had the keyboard's focus. */
   control?: string
 }
 
 const places = new Map<string, Place>()
 
-/** `name` tells the list from others; while it `isLoading` it has no length. */
+/** `name` tells the list from others. While it `isLoading`, it is empty and can't be scrolled. */
 export function usePlaceMemory(
   area: Readonly<Ref<HTMLElement | null>>,
   name: string,
@@ -27,11 +27,11 @@ export function usePlaceMemory(
 
   function restore() {
     area.value?.scrollTo({ top: place.top, behavior: 'instant' })
-    // The cards there are made when the list has been scrolled.
+    // The list renders the cards at this place only after it has been scrolled.
     if (place.control) requestAnimationFrame(() => requestAnimationFrame(focusControl))
   }
 
-  /** Unless the user has gone on meanwhile. */
+  /** Does nothing when the user has focused something else meanwhile. */
   function focusControl() {
     if (document.activeElement?.contains(area.value))
       area.value?.querySelector<HTMLElement>(place.control!)?.focus({ preventScroll: true })
@@ -45,7 +45,7 @@ export function usePlaceMemory(
   onBeforeUnmount(() => places.set(name, isLoading() ? place : look()))
 }
 
-/** A card as a whole can bear the same label as the button in it. */
+/** Names the kind of element, too: a card can have the same label as the button in it. */
 function selectorOf(control: Element): string {
   const card = control.closest('.content-card')
   const label = `${control.localName}[aria-label="${CSS.escape(control.ariaLabel ?? '')}"]`

@@ -12,7 +12,7 @@ import { useConnection, useFreeze } from './connection'
 import { timeLeft } from './countdown'
 import { librarySettings } from './library-settings'
 
-/** Follows the video that `current` gives. The flags are this card's own: another one of the same video has its own. */
+/** Follows the video that `current` gives. Two cards of the same video have flags of their own. */
 export function useVideoCard(current: () => Video) {
   const store = useStore()
   const connection = useConnection()
@@ -52,7 +52,7 @@ export function useVideoCard(current: () => Video) {
     bus.$emit(Events.VIDEO_CHOOSE_QUALITY, [current()])
   }
 
-  /** A failure is told by the action itself. */
+  /** The action has logged its failure. */
   async function onPauseDownload() {
     if (isPausing.value || isResuming.value) return
     const video = current()
@@ -68,7 +68,7 @@ export function useVideoCard(current: () => Video) {
     if (connection.isOffline) return log.info('cannot resume in offline mode')
     if (isPausing.value || isResuming.value) return
     isResuming.value = true
-    // What never began has nothing to resume: it is queued again, as the same kind of copy.
+    // A download that the engine does not know yet can't be resumed: it is queued again, as the same kind of copy.
     const started = video.offline.id
       ? store.dispatch('Contents/resume', { video })
       : store.dispatch('Contents/download', { video, permanent: video.isDigitalCopy })
@@ -95,7 +95,7 @@ export function useVideoCard(current: () => Video) {
       isRemoving.value = false
       bus.$emit(Events.VIDEO_REMOVED, video)
     } catch {
-      // The download is there as before, and so are its controls.
+      // The download is still there: its controls come back.
       isRemoving.value = false
     }
   }
@@ -114,5 +114,5 @@ export function useVideoCard(current: () => Video) {
   return { card, actionMenu, onProgressClick, onChooseQuality, onRemove, onPlay }
 }
 
-/** All of it as one value, for a component that hands it on. */
+/** The result of `useVideoCard` as one value, for a component that hands it on. */
 export type VideoCardControls = UnwrapNestedRefs<ReturnType<typeof useVideoCard>>

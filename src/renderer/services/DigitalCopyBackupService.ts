@@ -25,7 +25,7 @@ export class DigitalCopyBackupService {
   private router!: Router
   private wizard?: OnDemandElement<unknown> & { openedAt: STEPS }
   private unsubscribe?: Unsubscribe
-  /** Calls off the end of a backup that waits for the end of a film. */
+  /** Cancels the page about the end of a backup while it waits for the end of a film. */
   private stopWaiting?: Unsubscribe
 
   constructor() {
@@ -52,7 +52,7 @@ export class DigitalCopyBackupService {
     this.displayDigitalCopyBackupModal(STEPS.WELCOME)
   }
 
-  /** In place of the wizard that is shown, whatever the user has selected there. */
+  /** Replaces a wizard that is open, even if the user has selected something there. */
   displayDigitalCopyBackupModal(step: STEPS): void {
     this.hide()
     const wizard = showOnDemand(DigitalCopyBackupModal, { step, onClose: () => this.hide() })
@@ -74,7 +74,7 @@ export class DigitalCopyBackupService {
     this.stopWaiting = afterFilm(this.router, () => this.notifyBackupEnd())
   }
 
-  /** With what was still to be told. */
+  /** Also cancels the page that waits for the end of a film. */
   destroy(): void {
     this.stopWaiting?.()
     this.hide()
@@ -85,12 +85,12 @@ export class DigitalCopyBackupService {
     this.wizard = undefined
   }
 
-  /** Without the platform there is nothing to choose from. What has ended is still told. */
+  /** Closes the wizard, since it offers nothing without the platform. The page about the end of a backup stays. */
   private giveUpChoice(): void {
     if (this.wizard?.openedAt !== STEPS.END) this.hide()
   }
 
-  /** Videos that end together announce it one by one: the page that already tells of it follows them by itself. */
+  /** Several videos that end together each cause this call: the page that is open already updates itself. */
   private notifyBackupEnd(): void {
     if (this.wizard?.openedAt !== STEPS.END) this.displayDigitalCopyBackupModal(STEPS.END)
     this.store.commit('Parameters/setDigitalCopyBackup', false)

@@ -25,11 +25,11 @@ export class MaintenanceService {
 
   private store!: WindowStore
   private router!: Router
-  /** Seconds between two questions to the platform. */
+  /** Seconds between two checks whether the maintenance is over. */
   private interval = 60
   private probe: ReturnType<typeof setInterval> | undefined
   private unsubscribe: Unsubscribe | undefined
-  /** Calls off the news that wait for the end of a film. */
+  /** Cancels the dialog about the end of the maintenance while it waits for the end of a film. */
   private stopWaiting: Unsubscribe | undefined
 
   constructor() {
@@ -53,25 +53,25 @@ export class MaintenanceService {
     this.stopCheckMaintenance()
   }
 
-  /** The user goes on with his downloads. */
+  /** The user chose to go on offline, with his downloads. */
   startMaintenance(): void {
     this.startCheckMaintenance()
     void this.store.dispatch('Authentication/goOffline')
   }
 
-  /** The user has read that it is over. */
+  /** The user has closed the dialog about the end of the maintenance. */
   stopMaintenance(): void {
     this.setMode(false)
     if (!this.store.getters['Authentication/authenticated']) {
       void this.store.dispatch('Authentication/goOnline')
       return
     }
-    // He has not gone to his downloads: what he has of the library may be old, or nothing.
+    // The user did not go offline: what he sees of the library may be old, or nothing.
     bus.$emit(Events.REFRESH_VIDEO)
     void this.router.push('/myvideos')
   }
 
-  /** From now on its end is waited for, wherever the user goes. */
+  /** From now on the platform is checked for the end of the maintenance, whichever screen the user opens. */
   private onVykMaintenanceEnter(): void {
     this.stopWaiting?.()
     void this.router.push('/maintenance')
@@ -89,7 +89,7 @@ export class MaintenanceService {
     this.setMode(false)
   }
 
-  /** The main process offers no refresh meanwhile. */
+  /** Also tells the main process, whose menu offers no refresh during a maintenance. */
   private setMode(isOn: boolean): void {
     this.store.commit('Parameters/setMaintenanceMode', isOn)
     const message = isOn ? IPCEvents.MAINTENANCE_ENTER : IPCEvents.MAINTENANCE_EXIT
@@ -100,7 +100,7 @@ export class MaintenanceService {
     this.stopCheckMaintenance()
     const probe = setInterval(async () => {
       const isOver = await answers()
-      // Slow answers come after another one, or after a sign-out.
+      // A slow answer can arrive after the maintenance has been found to be over, or after a sign-out.
       if (isOver && this.probe === probe) bus.$emit(Events.VYK_MAINTENANCE_EXIT)
     }, this.interval * 1000)
     this.probe = probe
@@ -122,7 +122,7 @@ export class MaintenanceService {
   }
 }
 
-/** Whether the platform is there again. A failure of another kind, such as a lost network, says nothing of it. */
+/** Whether the platform answers without a maintenance. Any other failure, such as a lost network, also counts as no. */
 async function answers(): Promise<boolean> {
   try {
     await ContentApiFactory.getInstance().api?.about()

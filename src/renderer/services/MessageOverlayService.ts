@@ -5,18 +5,18 @@ import { showOnDemand } from './on-demand'
 
 export interface MessageOptions {
   content?: string
-  /** `content` is markup of the string table. Whatever was filled into it from outside went through `escapeMarkup`. */
+  /** `content` is markup of the string table. Values from outside must have gone through `escapeMarkup`. */
   html?: boolean
   /** An error's kind for the statistics, such as the platform's code; "Error" without it. */
   errorType?: string | number
 }
 
-/** Each takes back a message that is open. */
+/** One function for each open message, which withdraws it. */
 const open = new Set<() => void>()
 
 /**
- * Tells the user something that needs no answer but an acknowledgement. Each message is a promise, kept once the user
- * has closed it and it is gone; a callback is called at the same point. Neither happens for one that is withdrawn.
+ * Shows messages that the user only has to acknowledge. Once he has closed the message, the callback is called and the
+ * promise resolves. Neither happens for a message that is withdrawn.
  */
 export class MessageOverlayService {
   private static readonly instance: MessageOverlayService = new MessageOverlayService()

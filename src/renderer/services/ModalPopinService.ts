@@ -14,7 +14,7 @@ export interface ModalPopinCheckBox {
 export interface PopinOptions {
   title?: string
   content?: string
-  /** `content` is markup of the string table. Whatever was filled into it from outside went through `escapeMarkup`. */
+  /** `content` is markup of the string table. Values from outside must have gone through `escapeMarkup`. */
   html?: boolean
   button1?: ModalPopinButton
   button2?: ModalPopinButton
@@ -23,7 +23,7 @@ export interface PopinOptions {
   closeBtnCb?: () => unknown
 }
 
-/** Each takes back a question that waits for its answer. */
+/** One function for each open question, which withdraws it. */
 const waiting = new Set<() => void>()
 
 /** Asks the user something. The answer comes through the callbacks only. */
@@ -40,7 +40,7 @@ export class ModalPopinService {
     }
   }
 
-  /** Gives the way to take the question back, unanswered. */
+  /** Returns the function that withdraws the question. */
   popin(options: PopinOptions): () => void {
     const dialog = showOnDemand(ModalPopin, { ...options, cb: withdraw })
     waiting.add(withdraw)

@@ -1,7 +1,7 @@
 import type { Router } from 'vue-router'
 import type { Unsubscribe } from '@/renderer/utils/subscriptions'
 
-/** Does it at once, or when the film that plays is left, in whatever way: no news lies over a film. */
+/** Calls `act` at once, or, while a film plays, when the user leaves the player: no message may cover a film. */
 export function afterFilm({ currentRoute, afterEach }: Router, act: () => void): Unsubscribe {
   const isPlaying = () => currentRoute.value.path.startsWith('/player')
   if (!isPlaying()) {

@@ -9,7 +9,7 @@ export function makeElementsFor(app: App): void {
   application = app._context
 }
 
-/** The application's, but with ids of its own: Vue counts them from 0 in each tree, and labels would find a stranger. */
+/** With an id prefix of its own: Vue counts ids from 0 in each tree, so a label could name another tree's element. */
 function ownContext(): AppContext | null {
   if (!application) return null
   const config = Object.assign(Object.create(application.config), { idPrefix: `on-demand-${++made}` })

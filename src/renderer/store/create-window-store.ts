@@ -17,7 +17,7 @@ export function createWindowStore(service: AuthenticationService, navigation: Na
     Notifications: createNotifications(),
     History: createHistory(),
   }
-  // The library's own types know nothing of payloads.
+  // Vuex's own types do not describe payloads.
   const untyped = modules as unknown as ModuleTree<RootState>
   const store = createStore<RootState>({ modules: untyped, mutations: restoring })
   return Object.assign(store as unknown as WindowStore, { restored: keepPreferences(store) })

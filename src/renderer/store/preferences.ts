@@ -1,11 +1,11 @@
-/** The user's preferences outlive the run; nothing else of the state does by the store's own doing. */
+/** Stores the user's preferences whenever they change. The store writes nothing else by itself. */
 import type { Store } from 'vuex'
 import { PreferenceStorage } from '@/renderer/business/preference/PreferenceStorage'
 import type { GlobalParameters } from '@/renderer/model/parameters/ParametersStore'
 import { log } from '@/renderer/utils/log'
 import type { RootState } from './tables'
 
-/** Readers hold the preferences themselves, and see the stored ones come. */
+/** Changes the existing object, since components hold it. */
 export const restoring = {
   RESTORE_MUTATION({ Parameters }: RootState, preferences: GlobalParameters): void {
     Object.assign(Parameters.global, preferences)

@@ -5,8 +5,8 @@ type AnyContext = Context<'Contents'>
 type AnyAction = (context: AnyContext, ...payload: never[]) => unknown
 
 /**
- * An action belongs to the session in which it was begun. Once that has ended it can change nothing any more, and goes no
- * further than to its next step; who has begun it hears nothing of it.
+ * Binds actions to the session in which they are called. Once that has ended, an action stops at its next use of the
+ * context, so that it changes nothing any more, and its promise never settles.
  */
 export function boundToSession<Actions extends object>(actions: Actions): Actions {
   const bound = Object.entries(actions as Record<string, AnyAction>).map(([name, act]) => [
@@ -19,7 +19,7 @@ export function boundToSession<Actions extends object>(actions: Actions): Action
   return Object.fromEntries(bound) as Actions
 }
 
-/** What the promise gives, as long as the action's session lasts. For what can take any time, such as a user's answer. */
+/** For what can take long inside an action, such as a user's answer: rejects when the session ends before. */
 export function inSession<Result>(
   { rootState }: { readonly rootState: RootState },
   promise: Promise<Result>,
@@ -27,7 +27,7 @@ export function inSession<Result>(
   return whileWanted(rootState.Authentication.session.signal, promise)
 }
 
-/** The outcome, unless the session ends before it. */
+/** Settles as `act` does, or never if the session ends before. */
 function heard(signal: AbortSignal, act: () => Promise<unknown>): Promise<unknown> {
   return new Promise((resolve, reject) => {
     act().then(

@@ -1,4 +1,4 @@
-/** Failures of platform requests that say nothing of what was asked: they concern the whole window. */
+/** Failures of platform requests that concern the whole window, whatever was asked for. */
 import { Events } from '@/renderer/events'
 import { AuthenticationError, AuthenticationErrorType } from '@/renderer/model/error/AuthenticationError'
 import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
@@ -17,12 +17,12 @@ export function isMaintenanceError(error: unknown): boolean {
   return error instanceof MaintenanceError
 }
 
-/** Whatever was asked for can be asked again when the platform, or the user, is back. */
+/** The request itself was not refused: it can be sent again when the platform, or the user, is back. */
 export function endsSession(error: unknown): boolean {
   return isDisconnectedError(error) || isMaintenanceError(error) || error instanceof GivenUp
 }
 
-/** Tells the window of such a failure: it leads the user on. */
+/** Tells the window of such a failure, so that it leads the user to the right screen. */
 export function announce(error: unknown): void {
   if (isDisconnectedError(error)) bus.$emit(Events.USER_HAVE_BEEN_DISCONNECTED)
   if (isMaintenanceError(error)) bus.$emit(Events.VYK_MAINTENANCE_ENTER)

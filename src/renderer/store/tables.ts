@@ -63,7 +63,7 @@ export interface Context<Name extends ModuleName> {
   ): Promise<Result<All<'actions'>[Member]>>
 }
 
-/** Some of a module's actions, as one file implements them: `Pick` names them, or all are meant. */
+/** The actions of a module that one file implements: those that `Member` names, or all. */
 export type ActionsOf<
   Name extends ModuleName,
   Member extends keyof Modules[Name]['actions'] = keyof Modules[Name]['actions'],
@@ -105,7 +105,7 @@ export interface ModuleOf<Name extends ModuleName> {
 
 /** The window's store, seen from outside its modules. */
 export interface WindowStore extends Omit<Store<RootState>, 'dispatch' | 'commit' | 'getters'> {
-  /** Until then the preferences are those of a first start. It does not fail. */
+  /** Resolves when the stored preferences are in the state, which has the defaults until then. Never rejects. */
   readonly restored: Promise<void>
   readonly getters: Readonly<All<'getters'>>
   dispatch<Name extends keyof All<'actions'>>(

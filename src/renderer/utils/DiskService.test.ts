@@ -5,7 +5,7 @@ import { log } from './log'
 
 const disks = DiskService.getInstance()
 
-/** A page whose shell answers the named operations so. */
+/** A page whose shell gives these answers. */
 function withShell(
   answers: Record<string, (path: string) => unknown>,
   system: PageShell['system'] = 'linux',

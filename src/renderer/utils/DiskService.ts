@@ -52,7 +52,7 @@ function shell(): PageShell {
   return window.shell
 }
 
-/** A path that cannot even be asked for is refused. */
+/** False also for a path that the shell rejects. */
 function test(operation: 'disk.exists' | 'disk.canWrite', path: string): boolean {
   try {
     return shell().callSync(operation, path)

@@ -2,7 +2,7 @@ import { IPCEvents, mainToWindowChannels, type MainToWindow, type RenamedOnBus }
 import { Events } from '@/renderer/events'
 import { bus } from '@/renderer/utils/bus'
 
-/** The messages that do not travel on the bus as they came. */
+/** The messages that reach the bus under another name or with other values. */
 const translated: {
   [Channel in RenamedOnBus | 'app_ready']: (...values: MainToWindow[Channel]) => void
 } = {
@@ -21,7 +21,7 @@ const translated: {
   [IPCEvents.APP_READY]: (time) => bus.$emit(IPCEvents.APP_READY, { time }),
 }
 
-/** Here a message keeps its name and its values, which the compiler cannot follow through a loop. */
+/** For messages that keep their name and values: in a loop, the compiler can't match the two. */
 const untypedBus = bus as unknown as { $emit(name: string, ...values: unknown[]): void }
 
 /**

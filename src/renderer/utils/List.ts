@@ -1,6 +1,6 @@
 /** An ordered sequence; duplicates are allowed. */
 export class List<Item> {
-  /** The sequence itself: what changes it changes the list. */
+  /** The list's own array, not a copy. */
   items: Item[]
 
   constructor(items: Item[] = []) {

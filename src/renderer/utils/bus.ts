@@ -16,7 +16,7 @@ export type BusHandler<Name> = (...values: BusValues<Name>) => unknown
 
 type AnyHandler = (...values: unknown[]) => unknown
 
-/** Joins the window's services, store listeners and screens. Emitters read what a handler has written. */
+/** Connects the window's services, store listeners and screens. Handlers run before `$emit` returns. */
 export class Bus {
   private readonly events = new Emitter<Record<string, unknown[]>>()
 

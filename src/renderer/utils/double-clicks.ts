@@ -8,7 +8,7 @@ export function keepDoubleClicksTogether(): void {
   let pressed: Element | null = null
   const onClick = (event: MouseEvent) => {
     const control = event.target instanceof Element ? event.target.closest(controls) : null
-    // A click without a press, as by the keyboard, counts none.
+    // A click by the keyboard has the `detail` 0, and does not count as a press.
     if (event.detail === 1) pressed = control
     if (event.detail < 2 || control === pressed) return
     event.preventDefault()

@@ -3,13 +3,13 @@
  * another version: a field that makes no sense is left out, and the others still count.
  */
 
-/** Gives a copy of its own, free of any observer; nothing when the value makes no sense. */
+/** Returns a copy without Vue's reactivity; nothing when the value makes no sense. */
 export type Reader<Value> = (value: unknown) => Value | undefined
 
 /** The fields that are kept of a model. */
 export type Fields<Model> = { [Name in keyof Model]?: Reader<Model[Name]> }
 
-/** The names of a model's own fields: neither its methods nor what it derives. */
+/** The names of a model's own fields, without its methods and getters. */
 export type OwnFields<Model> = {
   [Name in keyof Model]-?: Model[Name] extends (...args: never[]) => unknown
     ? never
@@ -18,7 +18,7 @@ export type OwnFields<Model> = {
       : Name
 }[keyof Model]
 
-/** Tells `readonly` apart, which assignments do not. */
+/** Also compares `readonly`, which a check by assignment ignores. */
 type IsSame<One, Other> =
   (<Probe>() => Probe extends One ? 1 : 2) extends <Probe>() => Probe extends Other ? 1 : 2 ? true : false
 
@@ -29,7 +29,7 @@ export type Read<Table> = {
 
 export const text: Reader<string> = (value) => (typeof value === 'string' ? value : undefined)
 
-/** "Not a number" is one as well: a licence without end has it for its end. */
+/** `NaN` counts, too: it is the end of a licence that never ends. */
 export const number: Reader<number> = (value) => (typeof value === 'number' ? value : undefined)
 
 export const flag: Reader<boolean> = (value) => (typeof value === 'boolean' ? value : undefined)
@@ -54,7 +54,7 @@ export const listOf =
   (value) =>
     Array.isArray(value) ? value.map(item).filter((each) => each !== undefined) : undefined
 
-/** By names that are not known beforehand. */
+/** A record whose field names are not known beforehand. */
 export const tableOf =
   <Item>(item: Reader<Item>): Reader<Record<string, Item>> =>
   (value) => {

@@ -1,11 +1,11 @@
-/** Why a request, a wait or an action ends: its user has left, or has gone offline. It is no failure to tell of. */
+/** Aborts a request, a wait or an action whose user has left or gone offline. Not to be reported as a failure. */
 export class GivenUp extends Error {
   constructor() {
     super('Nobody waits for this any more')
   }
 }
 
-/** What the promise gives, for as long as it is wanted. A result that comes later goes to `onLate`, a failure nowhere. */
+/** The promise's result, unless `signal` aborts before: then `onLate` gets it, and a later failure is ignored. */
 export function whileWanted<Result>(
   signal: AbortSignal,
   promise: Promise<Result>,

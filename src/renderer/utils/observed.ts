@@ -2,8 +2,8 @@ import { computed, reactive } from 'vue'
 import type { ContentStore } from '@/renderer/model/contents/ContentStore'
 
 /**
- * The content store as the window's state: screens and index follow whatever is changed through the result and the
- * objects that it gives. A change made past it, on an object as it was before it came into the store, reaches neither.
+ * Makes the content store reactive. Screens and the index notice changes made through the result and the objects that
+ * it gives, but not those made to the original objects.
  */
 export function observed(contents: ContentStore): ContentStore {
   const state = reactive(contents) as ContentStore

@@ -1,4 +1,4 @@
-/** A large library names thousands of images, and reading an address is slow: a path is none, and a host is read once. */
+/** `new URL` is slow for thousands of images: paths are recognised without it, and each host is parsed once. */
 const scheme = /^\s*[a-z][a-z\d+.-]*:/i
 const plain = /^(https?:\/\/[^\s/\\?#]+)(\/[\w./-]*)$/
 const hosts = new Map<string, string | undefined>()

@@ -23,8 +23,8 @@ export interface AuthenticationPartners {
 }
 
 /**
- * Owns the session: who is signed in, and in which state. Each state that it enters is announced on the bus. The user
- * signs on in a window of the sign-on service; here that sign-on is only proved.
+ * Owns the session: who is signed in, and in which state. Each new state is announced on the bus. The user signs on in
+ * a window of the sign-on service; this class only checks that the sign-on is valid.
  */
 export class AuthenticationService {
   private static instance: AuthenticationService | undefined
@@ -60,7 +60,7 @@ export class AuthenticationService {
     this.resetCurrentUser()
   }
 
-  /** Comes before every operation. */
+  /** Must be called before any other operation. */
   setConfig(partners: AuthenticationPartners): void {
     this.partners = partners
   }
@@ -82,9 +82,9 @@ export class AuthenticationService {
   }
 
   /**
-   * Signs in whoever holds a sign-on, without asking. A failure ends in Disconnected; the stored user stays, so that he
-   * can go on offline. Rejects with `SignInOvertaken` when the state was changed meanwhile. `welcome` is called as soon as
-   * he is known, before anything is told of him.
+   * Signs the user in if his sign-on is still valid, without asking him. A failure ends in Disconnected; the stored
+   * user stays, so that he can work offline. Rejects with `SignInOvertaken` when the state has changed meanwhile.
+   * `welcome` gets the user before any of his account's restrictions is announced.
    */
   async signinImplicitely(welcome: (user: User) => void = () => undefined): Promise<User> {
     log.debug('[AuthenticationService] signinImplicitely')
@@ -111,7 +111,7 @@ export class AuthenticationService {
     return user
   }
 
-  /** Ends the sign-on as well. */
+  /** Also ends the user's sign-on at the sign-on service. */
   async signout(): Promise<void> {
     log.debug('[AuthenticationService] signout')
     if (this.machine.current === Disconnected) return
@@ -121,7 +121,7 @@ export class AuthenticationService {
       })
     }
     this.machine.goTo(Disconnecting)
-    // At once: who closes the application before the service has answered is not signed in at the next start.
+    // Before the service answers: a user who closes the application now must not be signed in at the next start.
     this.forgetUser()
     await this.configured.quorixTranslator.logout().catch(reportSignOn)
     this.machine.goTo(Disconnected)
@@ -130,7 +130,7 @@ export class AuthenticationService {
 
   /** Tells the user why his sign-in failed; `isFresh` when he comes from the sign-on page. */
   async explainFailure(error: unknown, isFresh: boolean): Promise<void> {
-    // Another step of the session was under way, and goes on.
+    // Another step of the session is under way: its outcome counts, not this failure.
     if (this.machine.current !== Disconnected) return
     const { text, needsCredentials } = understand(error, isFresh)
     if (needsCredentials) await this.configured.quorixTranslator.forgetSignOn().catch(reportSignOn)

@@ -1,11 +1,11 @@
-/** Moves between declared states and tells of each one that is entered. */
+/** Moves between declared states, and calls `onEntered` for each state that it enters. */
 export class StateMachine<State extends string | number> {
   private state: State
   private moveCount = 0
 
   constructor(
     private readonly start: State,
-    /** The states that may follow each one. */
+    /** For each state, those that may follow it. */
     private readonly moves: Record<State, readonly State[]>,
     /** Called after the move, with the state that was left. */
     private readonly onEntered: Record<State, (left: State) => void>,
@@ -17,7 +17,7 @@ export class StateMachine<State extends string | number> {
     return this.state
   }
 
-  /** Another one after each move, also after one that led back. */
+  /** Changes with every move, so that a caller notices a state that was left and entered again. */
   get visit(): number {
     return this.moveCount
   }
@@ -26,7 +26,7 @@ export class StateMachine<State extends string | number> {
     return this.moves[this.state].includes(state)
   }
 
-  /** Moves in any case: who is free not to move asks `mayGoTo` before. */
+  /** Does not check `moves`: callers that must respect them ask `mayGoTo` first. */
   goTo(state: State): void {
     const left = this.state
     this.state = state
@@ -34,7 +34,7 @@ export class StateMachine<State extends string | number> {
     this.onEntered[state](left)
   }
 
-  /** Back to the start, without telling. */
+  /** Returns to the start without calling `onEntered`. */
   reset(): void {
     this.state = this.start
     this.moveCount += 1

@@ -7,7 +7,7 @@ import { VodError } from '@/renderer/model/error/VodError'
 export interface SignInFailure {
   /** What the user is told, unless the screen or an earlier message says it. */
   text?: TextKey
-  /** The sign-on page lets a known customer through: he would only fail again. */
+  /** The sign-on has to be removed: with it the sign-on page lets the user through, and his sign-in fails again. */
   needsCredentials: boolean
 }
 

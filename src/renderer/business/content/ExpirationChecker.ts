@@ -1,7 +1,7 @@
 /** The longest delay of a timer, in milliseconds: about 25 days. */
 const MAX_32_BIT = 0x7fffffff
 
-/** Waits for the end of a right. It is read anew before it counts as ended: a renewal may have moved it. */
+/** Waits for the end of a right. Then it reads the end again, since a renewal may have moved it. */
 export class ExpirationChecker {
   private timer?: ReturnType<typeof setTimeout>
 
@@ -11,7 +11,7 @@ export class ExpirationChecker {
     private readonly onEnd: () => void,
   ) {}
 
-  /** Waits for the end as it is now: a new licence can end earlier, too. One that has passed is announced again. */
+  /** Starts the timer anew: a new licence can end later or earlier. An end that has passed is announced again. */
   check(): void {
     this.cancel()
     const left = this.remaining()

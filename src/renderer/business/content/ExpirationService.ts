@@ -11,7 +11,7 @@ import { isRented, rentalRemaining, renewalOf, ticketRemaining } from './renewal
 
 /** What the service asks of the window. */
 export interface Library {
-  /** The state's own video: a refresh replaces it. */
+  /** The state's current object: a refresh of the library replaces it. */
   findVideo(id: string): Video | undefined
   isConnected(): boolean
   renewLicense(video: Video): Promise<void>
@@ -34,7 +34,7 @@ export class ExpirationService {
     isConnected: () => false,
     renewLicense: () => Promise.resolve(),
   }
-  /** By video. */
+  /** By the video's `id`. */
   readonly videoRentCheckers = new Map<string, ExpirationChecker>()
   readonly videoTicketValidityCheckers = new Map<string, ExpirationChecker>()
 
@@ -48,7 +48,10 @@ export class ExpirationService {
     this.library = library
   }
 
-  /** One video after the other, so that renewals reach the platform one by one. The user is told once. */
+  /**
+   * Checks one video after the other, so that the platform gets one renewal at a time. One message tells of all
+   * licences that can't be renewed without a connection.
+   */
   async checkLicenceExpiration(videos: Video[], updateLicenseInfo = true): Promise<void> {
     log.info(`ExpirationService - checkLicenceExpiration for ${videos.length} content(s)`)
     const waiting: Video[] = []
@@ -59,7 +62,7 @@ export class ExpirationService {
         log.error('updateLicenseInfo failed', error)
       }
     }
-    // Their household can have left meanwhile.
+    // The household may have signed out meanwhile: the library no longer has its videos.
     if (!waiting.some(({ id }) => this.library.findVideo(id))) return
     tell(i18n.t('RENEW_LICENCE_OFFLINE_ALERT'))
   }
@@ -72,20 +75,19 @@ export class ExpirationService {
         return video && !video.ticketExpired ? ticketRemaining(video) : undefined
       }
       const announce = () => bus.$emit(Events.TICKET_EXPIRED, id)
-      // What has ended is not shown first.
+      // At once, not by a timer: otherwise the library would show the video for a moment.
       if (remaining() === 0) announce()
       else if (remaining()) watch(this.videoTicketValidityCheckers, id, remaining, announce)
     }
   }
 
-  /** After the machine has slept, with which the timers stood still. */
+  /** To be called after the machine has slept: timers stand still meanwhile. */
   checkAgain(): void {
     for (const checkers of [this.videoRentCheckers, this.videoTicketValidityCheckers]) {
       for (const checker of checkers.values()) checker.check()
     }
   }
 
-  /** Nothing is watched over any more. */
   reset(): void {
     for (const checkers of [this.videoRentCheckers, this.videoTicketValidityCheckers]) {
       for (const checker of checkers.values()) checker.cancel()
@@ -100,7 +102,7 @@ export class ExpirationService {
     }
   }
 
-  /** True when a renewal waits for a connection. */
+  /** True when the licence must be renewed, but there is no connection. */
   private async checkLicence({ id }: Video, updateLicenseInfo: boolean): Promise<boolean> {
     const current = () => this.library.findVideo(id)
     const before = current()
@@ -127,7 +129,7 @@ export class ExpirationService {
   }
 }
 
-/** One checker for each video, whoever asks. */
+/** Reuses the video's checker: with a second one the end would be announced twice. */
 function watch(
   checkers: Map<string, ExpirationChecker>,
   id: string,

@@ -10,8 +10,8 @@ import { subscribe } from '@/renderer/utils/subscriptions'
 const KEY = 'videosToRelease'
 
 /**
- * Gives play sessions back to the platform that could not be given back when their download was removed: each counts
- * against what the user may watch at the same time. They are kept until that has succeeded, over any number of starts.
+ * Releases the play sessions of removed downloads. The platform limits how many a user may have, so each is stored here
+ * until the platform has taken it back, even over several starts.
  */
 export class VideoReleaseSessionScheduler {
   private static readonly instance: VideoReleaseSessionScheduler = new VideoReleaseSessionScheduler()
@@ -20,7 +20,7 @@ export class VideoReleaseSessionScheduler {
     return VideoReleaseSessionScheduler.instance
   }
 
-  /** Household by play session, in the order of the removals. */
+  /** The `householdId` by `playSessionId`, the oldest first. */
   readonly videosToRelease = new Map<string, string>(stored())
   private state: () => AuthentState = () => AuthentState.Offline
 
@@ -30,7 +30,7 @@ export class VideoReleaseSessionScheduler {
     }
   }
 
-  /** Sends what there is whenever the platform may be reached, unless the user is in offline mode. */
+  /** Tries at the start, after each sign-in and when the network returns, unless the user is in offline mode. */
   start(state: () => AuthentState): void {
     this.state = state
     subscribe(IPCEvents.APP_READY, () => navigator.onLine && this.sendReleaseSessions())
@@ -59,7 +59,7 @@ export class VideoReleaseSessionScheduler {
     await Promise.all([...this.videosToRelease.keys()].map((playSessionId) => this.send(playSessionId)))
   }
 
-  /** What fails is sent again at the next occasion; the platform's client has reported it. */
+  /** A session that can't be released stays stored for the next try. `Playback` has already reported the failure. */
   private async send(playSessionId: string): Promise<void> {
     const video = Object.assign(new Video('fake'), { playSessionId })
     try {
@@ -75,7 +75,7 @@ export class VideoReleaseSessionScheduler {
   }
 }
 
-/** What earlier runs have left. */
+/** The play sessions that earlier runs could not release. */
 function stored(): [string, string][] {
   try {
     const pairs: unknown = JSON.parse(globalThis.localStorage?.getItem(KEY) ?? '[]')

@@ -1,12 +1,12 @@
 /**
- * What the last backup of each household was asked to save. A download that the platform refused leaves no trace in the
- * library: only this tells at the end, after a restart too, whether anything is missing.
+ * Remembers which videos each household last asked to back up. A download that the platform refused leaves no trace in
+ * the library: only this list shows at the end, even after a restart, what is missing.
  */
 import type { Video } from '@/renderer/model/contents/Video'
 
 const KEY = 'backupRequest'
 
-/** Joins the earlier request while some of it is `pending`. */
+/** Adds to the earlier request while some of its videos are `pending`. */
 export function rememberBackup(
   householdId: string,
   videos: readonly Video[],
@@ -21,7 +21,7 @@ export function requestedIds(householdId = ''): string[] {
   return stored()[householdId] ?? []
 }
 
-/** Earlier versions kept a list without its household. */
+/** Earlier versions stored a list that names no household: it is ignored. */
 function stored(): Record<string, string[]> {
   const requests = JSON.parse(localStorage.getItem(KEY) ?? '{}') as Record<string, string[]> | string[]
   return Array.isArray(requests) ? {} : requests

@@ -9,7 +9,7 @@ const DAY = 86_400_000
 beforeEach(() => void vi.useFakeTimers({ now: 1_000 * DAY }))
 afterEach(() => void vi.useRealTimers())
 
-/** Days from now; a title with an endless licence has `NaN`. */
+/** `licence` and `ticket` end so many days from now; `NaN` is a licence without end. */
 function bought({
   licence,
   ticket = 0,
@@ -43,7 +43,7 @@ test('a rental whose end nobody knows has not ended', () => {
   expect(rentalRemaining(bought({ usage, licence: 0, ticket: 2 }))).toBe(0)
 })
 
-test('an end far away is met when it comes, and not when it has moved', () => {
+test('an end beyond the longest timer is announced when it comes, also after it has moved', () => {
   let end = Date.now() + 40 * DAY
   const onEnd = vi.fn()
   const checker = new ExpirationChecker(() => Math.max(0, end - Date.now()), onEnd)

@@ -4,7 +4,7 @@ import type { Video } from '@/renderer/model/contents/Video'
 
 const DAY = 86_400_000
 
-/** Another household's digital copy has no end, also for who rents the film. */
+/** Another household's digital copy never ends, even for a user who only rents the film himself. */
 export function isRented({ isRent, isDigitalCopy }: Video): boolean {
   return isRent && !isDigitalCopy
 }
@@ -16,7 +16,7 @@ export function rentalRemaining(video: Video): number | undefined {
   return isKnown ? video.getLicenseValidityDuration() : undefined
 }
 
-/** Milliseconds until the ticket allows no more watching; nothing for one without such an end. */
+/** Milliseconds until the ticket allows no more watching; nothing when the ticket sets no end. */
 export function ticketRemaining(video: Video): number | undefined {
   return video.maxWatchingDate > 0 ? video.getTicketValidityDuration() : undefined
 }
@@ -24,8 +24,8 @@ export function ticketRemaining(video: Video): number | undefined {
 export type Renewal = 'none' | 'now' | 'needsConnection'
 
 /**
- * Of a bought title whose licence ends before its ticket does. A digital copy has no end. A threshold that the
- * configuration lacks never applies.
+ * Whether a bought title's licence is to be renewed because it ends before the ticket. A digital copy has no end. A
+ * threshold that the configuration lacks never applies.
  */
 export function renewalOf(
   video: Video,

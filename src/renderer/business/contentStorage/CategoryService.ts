@@ -5,13 +5,13 @@ import { RecordStore } from './RecordStore'
 interface CategoryRecord {
   id: string
   title: string
-  /** In the platform's order. */
+  /** Its position in the platform's list. */
   place?: number
-  /** Only in records of an earlier format, which do not count. */
+  /** Only in records of an earlier format, which are ignored. */
   contentNumber?: string | number
 }
 
-/** The categories of the user's library, so that it is in order without a network. */
+/** Stores the categories of the user's library, so that its titles are grouped without a network, too. */
 export class CategoryService {
   private static readonly instance = new CategoryService()
 
@@ -33,7 +33,7 @@ export class CategoryService {
     }
   }
 
-  /** Gives the category as it will be read: without its highlights. */
+  /** Returns the category as `get` will: without its highlights. */
   async save({ id, title }: Category, place?: number): Promise<Category> {
     await this.records.set(id, { id, title, place })
     return new Category(id, title)

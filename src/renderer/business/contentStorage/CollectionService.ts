@@ -11,13 +11,13 @@ import { DownloadStorage } from './DownloadStorage'
 import { storeWithImages } from './images'
 import { RecordStore } from './RecordStore'
 
-/** The collections of the videos on this machine, so that these can be shown in their place without a network. */
+/** Stores the seasons, the series or the packs of downloaded videos, so that they can be shown without a network. */
 export class CollectionService<Kind extends Collection> {
   private readonly records: RecordStore<CollectionRecord>
 
   constructor(
     private readonly kind: CollectionKind<Kind>,
-    /** Something on this machine belongs to the collection. */
+    /** Whether something on this machine belongs to the collection. */
     private readonly isNeeded: (id: string) => Promise<boolean>,
   ) {
     this.records = new RecordStore(kind.database, {
@@ -28,14 +28,14 @@ export class CollectionService<Kind extends Collection> {
     })
   }
 
-  /** Gives the collection as it will be read, without what is not stored, and with its images. */
+  /** Returns the collection as `get` will, and with its images. */
   async save(collection: Kind): Promise<Kind> {
     const record = recordOfCollection(this.kind, collection)
     const stored = await storeWithImages(this.records, record.id, record, this.kind.hasBanner)
     return collectionOfRecord(this.kind, stored)
   }
 
-  /** Leaves the collection while it is needed. */
+  /** Does nothing while the collection `isNeeded`. */
   async remove({ id }: Kind): Promise<void> {
     if (!(await this.isNeeded(id))) await this.records.remove(id)
   }
@@ -60,7 +60,7 @@ export class CollectionService<Kind extends Collection> {
 
 const downloads = new DownloadStorage()
 
-/** Of any household, and in any state. */
+/** Whether any household has a video of the collection, in whatever state its download is. */
 export async function hasDownloads(collectionId: string): Promise<boolean> {
   return (await downloads.getVideos(({ parentId }) => parentId === collectionId)).length > 0
 }

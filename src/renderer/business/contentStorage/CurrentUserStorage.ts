@@ -14,7 +14,7 @@ const fields = {
   inAllowedCountry: flag,
 }
 
-/** A user as he is stored: his fields alone. */
+/** The fields of a `User`, without his methods. */
 export type UserRecord = Pick<User, keyof typeof fields>
 
 /** Remembers the last signed-in user between two starts. */

@@ -72,7 +72,7 @@ test('a video comes back from the disk as it was in the state', async () => {
 
   const [record] = await storage.getAllDownloadedVideos()
   original.chooseQualityFlag = original.playParameters.isPlaying = false
-  // It lies beside the record, where it was stored.
+  // The image is stored apart from the record.
   original.coverData = undefined
   expect(videoOfRecord(record!)).toEqual(original)
   const stored = await get<object>('a', database)
@@ -122,7 +122,7 @@ test('old records are brought up to date, damaged ones hide nothing but themselv
   expect(await storage.getImage('old', 'coverData')).toBe(coverData)
 })
 
-test('a video is stored before its images, and what happens until they come stays', async () => {
+test('a video is stored before its images, and changes made while they load stay', async () => {
   let send: (image: string) => void = () => undefined
   images['cover'] = () => new Promise((resolve) => (send = resolve))
   const [kept, removed] = [video('kept', { coverUrl: 'cover' }), video('removed', { coverUrl: 'cover' })]

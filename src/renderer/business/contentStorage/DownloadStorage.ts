@@ -5,18 +5,18 @@ import { RecordStore } from './RecordStore'
 import { lentVideo, recordOfVideo, videoRecords, withoutFilm, type VideoRecord } from './video-record'
 
 /**
- * The videos that are on this machine, or on their way. A record is written whole, from what the video is when the
- * operation is called; another household's only changes in how its film was watched.
+ * Stores the videos that are downloaded or wait for their download. A record is written whole, from what the video is
+ * when the operation is called. Of a `lent` video only `playParameters` are written: the record is another household's.
  */
 export class DownloadStorage {
   private readonly records = new RecordStore('downloadStore', videoRecords)
 
-  /** Resolves with the record once its images are there, too. */
+  /** Writes the record at once, and resolves when its images are stored, too. */
   saveOfflineVideo(video: Video): Promise<VideoRecord & Images> {
     return storeWithImages(this.records, video.id, recordOfVideo(video))
   }
 
-  /** For a video that has come under another `id`. */
+  /** Moves the record of `video` to the `id` of `newVideo`. */
   async replaceOfflineVideo(video: Video, newVideo: Video): Promise<VideoRecord & Images> {
     if (video.id !== newVideo.id) {
       await this.records.replace(video.id, newVideo.id, recordOfVideo(newVideo))
@@ -49,7 +49,7 @@ export class DownloadStorage {
     return this.records.getImage(id, image)
   }
 
-  /** Those of the videos that lack an image which is to be had. */
+  /** The videos that have an image's address, but not the stored image. */
   async withoutImages(videos: Video[]): Promise<Video[]> {
     const [covers, banners] = await Promise.all([
       this.records.getKeysWith('coverData'),
@@ -64,7 +64,7 @@ export class DownloadStorage {
     return (await this.records.getAll()).filter(criteria)
   }
 
-  /** The engine's ids of all that the records tell of. Nothing while one of them makes no sense: it can name a film. */
+  /** The engine's ids of all recorded downloads. Nothing while a record is unreadable: it may name a further one. */
   async getDownloadIds(): Promise<Set<string> | undefined> {
     const [records, keys] = await Promise.all([this.records.getAll(), this.records.getKeys()])
     if (records.length < keys.length || records.some(({ offline }) => !offline)) return undefined
@@ -73,7 +73,7 @@ export class DownloadStorage {
     )
   }
 
-  /** Of every household, whatever their state. */
+  /** The records of every household, in whatever state the downloads are. */
   getAllDownloadedVideos(): Promise<VideoRecord[]> {
     return this.records.getAll()
   }
@@ -82,7 +82,7 @@ export class DownloadStorage {
     return this.getVideos((video) => video.householdId === householdId)
   }
 
-  /** Of every household, as whoever signs in on this machine may watch them. */
+  /** The digital copies of every household: whoever signs in on this machine may watch them. */
   async getDigitalCopies(): Promise<Video[]> {
     return (await this.records.getAll()).flatMap((record) => lentVideo(record) ?? [])
   }

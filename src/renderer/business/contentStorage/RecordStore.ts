@@ -4,25 +4,25 @@ import { readFields, text } from '@/renderer/utils/fields'
 import { log } from '@/renderer/utils/log'
 import { openDatabase } from './database'
 
-/** So many records are read at a time: the browser unpacks them while the page stands still. */
+/** Records that are read at a time: the page stands still while the browser unpacks them. */
 const PIECE = 20
 
 export interface RecordKind<Stored> {
-  /** Nothing for a record that is of no use. `damaged` is told the fields that make no sense. */
+  /** Returns nothing for an unusable record. `damaged` is called with each field whose value is invalid. */
   read(stored: object, damaged: (field: string) => void): Stored | undefined
-  /** Written by an earlier version: it is rewritten when it is met. */
+  /** An earlier version has written the record: `getAll` has it rewritten. */
   isOutdated?(stored: object): boolean
 }
 
 /**
- * The records of one kind, in a database of their own. Writes take effect in the order in which they were asked for, and
- * each is done once it would outlive the application. Images lie beside the records: whatever is written of one, they
- * stay until it is removed.
+ * The records of one kind, in a database of their own. Writes take effect in the order of their calls, and resolve once
+ * their data would outlive a killed application. Images are stored beside the records: writing a record keeps them,
+ * only removing it removes them.
  */
 export class RecordStore<Stored extends object> {
   private readonly database: UseStore
   private reading?: Promise<Stored[]>
-  /** Brings the records of earlier versions up to date. */
+  /** Pending while records of earlier versions are rewritten. */
   private renewal?: Promise<void>
 
   constructor(
@@ -58,7 +58,7 @@ export class RecordStore<Stored extends object> {
     return new Set(await this.database('readonly', (records) => keysOf(tableOf(records, image))))
   }
 
-  /** Questions asked at once share one reading. */
+  /** Calls made at the same moment share one read. */
   getAll(): Promise<Stored[]> {
     this.reading ??= this.readAll()
     queueMicrotask(() => (this.reading = undefined))
@@ -90,8 +90,8 @@ export class RecordStore<Stored extends object> {
   }
 
   /**
-   * Writes what `make` gives for the record as it then stands, with these images; when it gives nothing, nothing
-   * changes.
+   * Writes what `make` returns for the record as it then is, together with `images`. When `make` returns nothing,
+   * nothing changes.
    */
   change(
     key: string,
@@ -105,7 +105,7 @@ export class RecordStore<Stored extends object> {
     })
   }
 
-  /** The images stay. At no moment are there both records, or none. */
+  /** Moves the images, too. Whenever the application ends, exactly one of the two records exists. */
   replace(oldKey: string, key: string, record: Stored): Promise<void> {
     return this.write(async (records) => {
       const [coverData, bannerData] = await Promise.all(
@@ -120,7 +120,7 @@ export class RecordStore<Stored extends object> {
     return this.write((records) => removeAll(records, key))
   }
 
-  /** All that `act` does takes effect, or nothing. */
+  /** Runs `act` in one transaction: all of its writes take effect, or none. */
   private write(act: (records: IDBObjectStore) => Promise<void> | void): Promise<void> {
     return this.database('readwrite', async (records) => {
       const { transaction } = records
@@ -136,7 +136,7 @@ export class RecordStore<Stored extends object> {
     })
   }
 
-  /** One after the other, beside all else: an earlier version kept the images in the records. */
+  /** Rewrites records one by one, in the background: `change` moves the images out of them. */
   private async renew(keys: string[]): Promise<void> {
     try {
       for (const key of keys) await this.change(key, (record) => record)
@@ -151,7 +151,7 @@ export class RecordStore<Stored extends object> {
     return isRecord(stored) && (images.some((image) => image in stored) || !!this.kind.isOutdated?.(stored))
   }
 
-  /** Large records lie in files of their own. When one of those is lost, the browser refuses to read all together. */
+  /** Large records lie in files of their own. When one file is lost, the browser can't read several records at once. */
   private async readOneByOne(): Promise<[string, unknown][]> {
     const names = await this.getKeys()
     const answers = await Promise.allSettled(names.map((key) => get<unknown>(key, this.database)))
@@ -199,12 +199,14 @@ async function imageOf(records: IDBObjectStore, key: string, image: Image): Prom
   return found ?? imagesIn(await unlessLost<unknown>(records.get(key)))[image]
 }
 
-/** What an earlier version kept in the record itself. */
+/** The images that an earlier version kept in the record itself. */
 function imagesIn(stored: unknown): Images {
   return isRecord(stored) ? readFields({ coverData: text, bannerData: text }, stored) : {}
 }
 
-/** A large value lies in a file of its own. Without it there is nothing to read, and all else goes on. */
+/**
+ * Large values lie in files of their own. When such a file is lost, the value is absent and the transaction goes on.
+ */
 function unlessLost<Value>(request: IDBRequest<Value>): Promise<Value | undefined> {
   return new Promise((resolve) => {
     request.onsuccess = () => resolve(request.result)

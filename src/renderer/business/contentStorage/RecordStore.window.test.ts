@@ -105,7 +105,7 @@ test('the images of earlier records move out of them, and none is lost when that
     const records = new module.RecordStore('earlierStore', { read: (stored) => stored as Stored })
     await records.getAll()
     void records.getKeysWith('coverData').then(() => (document.title = 'All have moved'))
-    // What is written of a record that has not moved yet leaves its image, too.
+    // Writing a record that still holds its image must keep that image.
     await records.set(ids.at(-1)!, { id: ids.at(-1)!, image: '' })
   }, ids)
   expect(await begun.title()).toBe('Page')

@@ -19,10 +19,10 @@ import { describedContent } from './described-content'
 
 export type Collection = Season | Serie | Pack
 
-/** Earlier versions stored the platform's number. */
+/** Earlier versions stored the platform's number in place of the `CsaLevel`. */
 const rating: Reader<CsaLevel> = (value) => oneOf(CsaLevel)(value) ?? toCsaLevel(value)
 
-/** Earlier versions stored whole episodes. */
+/** Earlier versions stored whole episodes in place of their ids. */
 const memberId: Reader<string> = (value) => text(value) ?? recordOf({ id: text })(value)?.id
 
 const common = { ...describedContent, csa: rating, longSummary: text }
@@ -47,7 +47,7 @@ export interface CollectionKind<Kind extends Collection> {
   fields: object
   /** The field that holds the ids of the members. */
   members: 'episodes' | 'seasons' | 'videos'
-  /** Its banner is stored, too. */
+  /** The banner is stored as well as the cover. */
   hasBanner: boolean
   make(id: string): Kind
   membersOf(collection: Kind): List<string>

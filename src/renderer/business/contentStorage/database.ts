@@ -1,14 +1,14 @@
 import { promisifyRequest, type UseStore } from 'idb-keyval'
 import { images } from '@/renderer/model/contents/Content'
 
-/** The tables of every database. Images lie apart from their records, which are read all at once. */
+/** The tables of every database. Images have tables of their own, so that reading all records does not load them. */
 const RECORDS = 'keyvaluepairs'
 const TABLES = [RECORDS, ...images]
 
-/** The first had no tables for images. */
+/** Version 1 had no tables for images. */
 const VERSION = 2
 
-/** Gives the records; their transaction reaches the images, too. */
+/** Each action gets the table of the records; its `transaction` covers those of the images, too. */
 export function openDatabase(name: string): UseStore {
   let opened: Promise<IDBDatabase> | undefined
   const forget = () => (opened = undefined)

@@ -5,7 +5,7 @@ const persons = listOf<Person>(
   recordOf({ firstName: text, lastName: text, character: text } satisfies Required<Fields<Person>>),
 )
 
-/** What is stored of every title, beside its images. */
+/** The fields that are stored of every title. Its images are stored apart. */
 export const describedContent = {
   id: text,
   title: text,

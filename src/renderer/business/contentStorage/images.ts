@@ -1,4 +1,4 @@
-/** Covers and banners are stored with their title, as data addresses, so that they can be shown without a network. */
+/** Covers and banners are stored with their title, as data URLs, so that they can be shown without a network. */
 import type { Images } from '@/renderer/model/contents/Content'
 import { http } from '../http/HttpClient'
 import type { RecordStore } from './RecordStore'
@@ -8,10 +8,10 @@ interface Pictured {
   bannerUrl?: string
 }
 
-/** A download does not start before its images are here. */
+/** In milliseconds. A download does not start before its images are loaded. */
 const TIME_LIMIT = 30_000
 
-/** The image as a data address; an empty text without an address. */
+/** The image as a data URL; an empty text without an address. */
 async function getBase64(url: string | undefined): Promise<string> {
   if (!url) return ''
   const { headers, data } = await http.send({ url, responseType: 'bytes', timeLimit: TIME_LIMIT })
@@ -21,8 +21,8 @@ async function getBase64(url: string | undefined): Promise<string> {
 }
 
 /**
- * Stores a record at once, and its images when they are here. What else is stored in the meantime stays, and so does a
- * removal; of an image that cannot be had, the one stored before. Gives the record with the images that have come.
+ * Stores the record at once, and its images when they are loaded. If the record is changed or removed meanwhile, that
+ * holds. An image that can't be loaded leaves the stored one. Returns the record with the loaded images.
  */
 export async function storeWithImages<Stored extends Pictured>(
   records: RecordStore<Stored>,
@@ -36,7 +36,7 @@ export async function storeWithImages<Stored extends Pictured>(
   return { ...record, ...images }
 }
 
-/** Where one image cannot be had, the next is not asked for. */
+/** When the cover can't be loaded, the banner is not tried. */
 async function loadImages({ coverUrl, bannerUrl }: Pictured): Promise<Images> {
   const images: Images = {}
   try {

@@ -1,6 +1,6 @@
 /**
- * How a video is kept between two starts. The tables name each field of the model, or the compiler complains: what they
- * leave out is lost at the next start.
+ * How a video is stored. A field that these tables lack would be lost at the next start, so the compiler demands one
+ * entry for each field of the model.
  */
 import {
   CommercializationUsage,
@@ -86,8 +86,8 @@ const playParameters = {
 } satisfies Required<Fields<PlaybackParameters>>
 
 /**
- * All of its fields but `chooseQualityFlag`, which lasts as long as the question, `lent`, which is for others, and the
- * images, which lie beside the record.
+ * All fields of `Video` but `chooseQualityFlag`, which only matters while the user is asked, `lent`, which `lentVideo`
+ * sets for other households, and the images, which are stored apart.
  */
 const fields = {
   ...describedContent,
@@ -150,15 +150,15 @@ export function videoOfRecord({ ticketId, giftId, offline, playParameters, ...re
   video.giftId = giftId ?? undefined
   video.categoryId ||= DEFAULT_CATEGORY_ID
   Object.assign(video.offline, offline)
-  // What ran when the application ended stands still: the engine, whose disk may be away, has to be asked to go on.
+  // After a start no download runs: the engine resumes one only when it is told to.
   if (video.isStarted) video.offline.status = OfflineStatus.Stopped
-  // Whatever is there of a start that did not come to its end, it begins anew.
+  // A download whose start was interrupted begins anew, whatever is there of it.
   if (startsOf.has(video.offline.status)) replaceDownload(video)
   Object.assign(video.playParameters, playParameters, { isPlaying: false })
   return video
 }
 
-/** What is in any household's record for everybody on this machine: its digital copy, if there is one that is whole. */
+/** Any household's digital copy, as everybody on this machine may watch it; nothing unless it is complete. */
 export function lentVideo(record: VideoRecord): Video | undefined {
   const video = videoOfRecord(record)
   const isSettled = video.isFinished && video.offline.replaced.length === 0
@@ -172,7 +172,7 @@ export function lentVideo(record: VideoRecord): Video | undefined {
   return video
 }
 
-/** The record without one of its films; nothing when it tells of no other. */
+/** The record without a replaced download; nothing when `downloadId` is the record's current one. */
 export function withoutFilm(record: VideoRecord, downloadId: string): VideoRecord | undefined {
   const { offline } = record
   if (!offline || offline.id === downloadId) return undefined

@@ -12,10 +12,10 @@ import { computeProgression } from './progress'
 
 /** Milliseconds between two pushes of the engine. */
 const INTERVAL = 1000
-/** The log shows one push of so many. */
+/** Every fifth push is logged. */
 const LOGGED = 5
 
-/** A push with one of these is the last that says anything new. */
+/** In these states a download stands still: after a push with one of them the engine has nothing new to tell. */
 const standing: unknown[] = [OfflineStatus.Stopped, OfflineStatus.Error, OfflineStatus.Broken]
 
 /** Follows one download and tells the window of its progress, its status and its end. */
@@ -24,9 +24,9 @@ export class DownloadProgressListener {
 
   constructor(
     private readonly downloads: Pick<EngineDownloads, 'subscribe' | 'unsubscribe'>,
-    /** The video as it is now: a refresh of the library replaces it. None once this is no longer its download. */
+    /** The state's current object: a refresh replaces it. None once the video has another download. */
     private readonly video: () => Video | undefined,
-    /** The download stands still: nothing more will come. */
+    /** Called when the download stands still: no more pushes will come. */
     private readonly onEnd: () => void,
   ) {}
 

@@ -32,17 +32,17 @@ import { computeProgression, computeProgressionById } from './progress'
 import { estimatedSize, qualityCaps, selectRepresentations, type ChosenIds } from './representations'
 
 export interface StartOptions {
-  /** Gives the start up. */
+  /** Aborts the start. */
   signal: AbortSignal
   downloadFolder?: string
   permanent?: boolean
-  /** Removes the film that this download replaces. */
+  /** Removes the film that this download replaces, when the disk has no room for both. */
   giveWay?(): Promise<void>
 }
 
 /**
- * Drives the downloads of the window's videos: the one caller of the download engine. What happens goes out on the
- * bus, whose listener changes the state before the emit returns; then the video's record is written.
+ * Drives the downloads of the window's videos; nobody else calls the download engine. Each change is emitted on the
+ * bus. `DownloadListener` puts it into the state before `$emit` returns, so that the record written next contains it.
  */
 export class DownloadService {
   private static readonly instance: DownloadService = new DownloadService()
@@ -54,7 +54,7 @@ export class DownloadService {
   private engine?: EngineDownloads
   private storage?: DownloadStorage
   private findVideo: (id: string) => Video | undefined = () => undefined
-  /** By download. */
+  /** By the engine's id of the download. */
   private readonly listeners = new Map<string, DownloadProgressListener>()
 
   constructor() {
@@ -63,15 +63,15 @@ export class DownloadService {
     }
   }
 
-  /** `findVideo` gives the state's own video: a refresh replaces those that callers hold. */
+  /** `findVideo` returns the state's current object: a refresh may have replaced the one that a caller holds. */
   setDownloadStorage(storage: DownloadStorage, findVideo: (id: string) => Video | undefined): void {
     this.storage = storage
     this.findVideo = findVideo
   }
 
   /**
-   * Downloads a video into a folder of its own in `downloadFolder`, with its licence. When `signal` ends it, only the
-   * record of the wish is left.
+   * Downloads a video into a folder of its own in `downloadFolder`, with its licence. When `signal` aborts the start,
+   * the files are removed and the video's record stays.
    */
   async downloadStart(
     video: Video,
@@ -114,7 +114,7 @@ export class DownloadService {
     }
   }
 
-  /** Keeps the files. A video that only waits for its turn is marked. */
+  /** Keeps the files. A video that is still queued only gets the status. */
   downloadPause(video: Video): Promise<void> {
     log.info('[DownloadService] downloadPause')
     return reported('pause', video, async () => {
@@ -125,7 +125,7 @@ export class DownloadService {
     })
   }
 
-  /** Goes on with what is missing, in the folder and the quality of the start. */
+  /** Downloads what is missing, in the folder and the quality of the start. */
   downloadResume(video: Video): Promise<void> {
     log.info('[DownloadService] downloadResume')
     return reported('resume', video, async () => {
@@ -139,12 +139,12 @@ export class DownloadService {
     })
   }
 
-  /** Takes all files, the licences and the record away. The caller resets the video itself. */
+  /** Removes all files, the licences and the record. The caller resets the video itself. */
   remove(video: Video): Promise<void> {
     return reported('remove', video, async () => {
       const { id, replaced } = this.own(video).offline
       bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status: OfflineStatus.Removed })
-      // A disk that is too full for the record is what the removal makes room on.
+      // A full disk can refuse the record, but must not stop the removal, which makes room.
       await this.updateOfflineVideoDownloadInfo(video).catch((error: unknown) => log.error(error))
       for (const download of [{ id }, ...replaced]) await this.removeFiles(download.id)
       await this.records.removeOfflineVideo(video)
@@ -152,12 +152,12 @@ export class DownloadService {
     })
   }
 
-  /** The files and the licence of an earlier download. There need be none any more. */
+  /** Removes the files and the licence of an earlier download, if they still exist. */
   removeReplaced(video: Video, downloadId: string): Promise<void> {
     return reported('remove', video, () => this.removeFiles(downloadId))
   }
 
-  /** What a killed start or a lost record has left. Comes before anything is begun: a new download has no record yet. */
+  /** Removes the downloads that no record names. Must run before any download begins: a new one has no record yet. */
   async removeUnnamed(): Promise<void> {
     const [known, named] = await Promise.all([this.downloads.getList(), this.records.getDownloadIds()])
     const unnamed = named ? known.filter((id) => !named.has(id)) : []
@@ -169,7 +169,7 @@ export class DownloadService {
     }
   }
 
-  /** Stops all that the engine still does. */
+  /** Stops every download that still runs in the engine. */
   async standStill(): Promise<void> {
     if (!this.engine) return
     this.listeners.clear()
@@ -195,7 +195,7 @@ export class DownloadService {
     })
   }
 
-  /** Once for each download, until it stands still. */
+  /** Does nothing for a download that is followed already. */
   async subscribeDownloadProgress(video: Video): Promise<void> {
     const downloadId = this.own(video).offline.id
     if (!downloadId || this.listeners.has(downloadId)) return
@@ -208,7 +208,7 @@ export class DownloadService {
     try {
       await listener.subscribeDownloadProgress(downloadId)
     } catch (error) {
-      // Else the next one would be taken for the second.
+      // Otherwise a retry would look like a duplicate subscription.
       this.listeners.delete(downloadId)
       throw error
     }
@@ -225,7 +225,7 @@ export class DownloadService {
     return selectRepresentations(manifest, qualityCaps(DOWNLOAD)[downloadQuality], direction)
   }
 
-  /** True also when nobody can tell. */
+  /** True also when the free space or the size is unknown. */
   async checkFreeSpace(manifest: ManifestObject, chosen: ChosenIds, path?: string): Promise<boolean> {
     if (!path) return true
     try {
@@ -237,7 +237,7 @@ export class DownloadService {
     }
   }
 
-  /** Whether there is room without the earlier film, which nobody is watching. */
+  /** Whether removing the earlier film would make enough room. False while the user is watching it. */
   private async makesRoom(video: Video, size: number, path = ''): Promise<boolean> {
     const { keptFilm, playParameters } = this.own(video)
     if (!keptFilm || playParameters.isPlaying) return false
@@ -247,7 +247,7 @@ export class DownloadService {
     return here.diskPath === there.diskPath && here.free + earlier.size >= size
   }
 
-  /** Without protection data the title needs none. */
+  /** Does nothing for a title without protection data: it needs no licence. */
   async getLicense(video: Video, protection?: WidevineData, options: LicenceOptions = {}): Promise<void> {
     log.info('[DownloadService] getLicense for ', this.own(video).offline.id)
     if (!protection) return log.info('No license information provided')
@@ -271,7 +271,7 @@ export class DownloadService {
     })
   }
 
-  /** The film stays, and does not play any more. */
+  /** The film's files stay, but can't be played any more. */
   async removeLicense(video: Video): Promise<void> {
     await reported('removeLicense', video, () => this.downloads.removePersistent(this.own(video).offline.id))
   }
@@ -281,14 +281,14 @@ export class DownloadService {
     return reported('play', video, () => playingInfo(this.downloads, this.own(video).film.id))
   }
 
-  /** The folder that now holds the own folder of the download that is watched. */
+  /** For a download that the user has moved himself: `folder` is the parent of the download's own folder. */
   updateDownloadFolderPath(video: Video, folder: string): Promise<void> {
     return reported('updateFolder', video, () =>
       this.downloads.updateDownloadFolder(this.own(video).film.id, folder),
     )
   }
 
-  /** With its files, which stay where they are when that fails. */
+  /** Moves the download's files into `folder`; when that fails, they stay where they are. */
   moveDownloadFolder(video: Video, folder: string): Promise<void> {
     return reported('move', video, () =>
       this.downloads.moveDownloadFolder(this.own(video).offline.id, folder),
@@ -312,7 +312,7 @@ export class DownloadService {
     return info?.size ?? 0
   }
 
-  /** Of every household, in bytes, with what is still there of earlier downloads. */
+  /** In bytes, for all households, with the earlier downloads that are not removed yet. */
   async getSizeOfAllVideos(): Promise<number> {
     const records = await reported('readAll', undefined, () => this.records.getAllDownloadedVideos())
     const ids = records.flatMap(({ offline }) =>
@@ -322,7 +322,7 @@ export class DownloadService {
     return sizes.reduce((sum, size) => sum + size, 0)
   }
 
-  /** Of every household. */
+  /** The digital copies of every household. */
   getLocalDigitalCopy(): Promise<Video[]> {
     return reported('readCopies', undefined, () => this.records.getDigitalCopies())
   }
@@ -337,7 +337,7 @@ export class DownloadService {
     return this.records.getVideos(criteria)
   }
 
-  /** Empty when it is not here. */
+  /** An empty text when the image is not stored. */
   getImage(id: string, image: Image): Promise<string> {
     return this.records.getImage(id, image)
   }
@@ -350,7 +350,7 @@ export class DownloadService {
     return this.records.replaceOfflineVideo(video, newVideo)
   }
 
-  /** Of a video that need not be in the state yet. */
+  /** Stores the given object, which need not be in the state yet. */
   updateOfflineVideo(video: Video, reloadImages = false): Promise<VideoRecord & Images> {
     return this.records.updateOfflineVideo(video, reloadImages)
   }
@@ -377,7 +377,7 @@ export class DownloadService {
   }
 }
 
-/** The user may go on: he sees himself what can be removed. */
+/** Only warns: the download starts all the same, and the user can make room meanwhile. */
 function warnOfSpace(): void {
   ask({
     title: i18n.t('WARNING'),
@@ -386,7 +386,7 @@ function warnOfSpace(): void {
   })
 }
 
-/** The engine's word that it is so already is as good as a success. */
+/** Ignores the failure `code`, by which the engine says that the download is already stopped, or already running. */
 function unless(code: number) {
   return (failure: unknown): void => {
     if (engineCode(failure) !== code) throw failure

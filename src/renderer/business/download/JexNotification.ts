@@ -1,4 +1,4 @@
-/** A message outside the window, for who does something else. Nothing reacts to a click. */
+/** Shows a notification of the system, for a user who is in another application. A click on it does nothing. */
 export const JexNotification = {
   displayNotification(title: string, body: string): Notification {
     return new Notification(title, { body })

@@ -1,7 +1,7 @@
 import { callShellSync } from '@/renderer/business/remote/RemoteService'
 import { log } from '@/renderer/utils/log'
 
-/** What the page knows of the battery; not every browser tells. */
+/** The battery as the browser shows it to the page; not every browser does. */
 interface Battery extends EventTarget {
   /** True also for a computer without a battery. */
   charging: boolean

@@ -26,7 +26,7 @@ export async function createDownload(
   }
 }
 
-/** Also the name of the download's folder: it must be free. */
+/** The id is also the name of the download's folder, so no such folder may exist yet. */
 function newDownloadId({ videoId }: Video, downloadFolder?: string): string {
   let id = `${videoId}_${SnowflakeId.getUUID()}`
   if (!downloadFolder) return id

@@ -10,11 +10,11 @@ interface Report {
   detail: string
   /** The download error that the caller gets; without one it gets the failure itself. */
   code?: DownloadErrorType | ((failure: unknown) => DownloadErrorType | undefined)
-  /** How its message begins; without it the whole failure is the message. */
+  /** How the download error's message begins; without it the message is the whole failure as JSON. */
   message?: string
 }
 
-/** By what was tried. */
+/** By the operation that failed. */
 const reports = {
   start: {
     errorCode: 'DOWNLOAD_SERVICE_DOWNLOAD_VIDEO_ERROR',
@@ -92,7 +92,7 @@ const reports = {
   },
 } satisfies Record<string, Report>
 
-/** Does something with a download; a failure is reported to the platform's log, without headers or licences. */
+/** Runs `act`, and reports its failure to the platform's log, without headers or licences. */
 export async function reported<Result>(
   wish: keyof typeof reports,
   video: Video | undefined,
@@ -112,7 +112,7 @@ export async function reported<Result>(
   }
 }
 
-/** The words of an engine's or a licence's failure, else the failure as it is. */
+/** The message in a failure of the engine or of a licence; without one, the whole failure as JSON. */
 export function causeOf(failure: unknown): string {
   if (typeof failure === 'string') return failure
   const { msg, error, message } = failure as { msg?: string; error?: { message?: string }; message?: string }

@@ -24,13 +24,13 @@ export interface OfflineProtection {
 }
 
 export interface LicenceOptions {
-  /** Takes the place of the licence that is there. */
+  /** Replaces the stored licence. */
   replace?: boolean
   permanent?: boolean
   signal?: AbortSignal
 }
 
-/** Tells the window of the new licence; who hears it stores it on the video. */
+/** Gets a licence and emits it on the bus; `DownloadListener` stores it on the video. */
 export async function obtainLicence(
   downloads: Pick<EngineDownloads, 'createPersistent'>,
   video: Video,
@@ -49,7 +49,7 @@ export async function obtainLicence(
   bus.$emit(Events.OFFLINE_DIGITAL_COPY, { id, isDigitalCopy: permanent })
 }
 
-/** Only what was bought may have a licence without an end. Of a rental whose end nobody knows, none is recorded. */
+/** Only a bought title may have a licence without an end: for a rental, the ticket's end counts instead. */
 function endOf(session: SessionRecord, video: Video): number {
   if (video.isPurchased || !Number.isNaN(Number(session.expirationDate ?? NaN))) return session.expirationDate
   VykLoggerService.getInstance().log(

@@ -1,4 +1,4 @@
-/** Which parts of a title are downloaded, and what they weigh. */
+/** Which tracks of a title are downloaded, and how large they are. */
 import type { Configuration } from '@/configuration'
 import { REQUESTED_QUALITY } from '@/constants'
 import type { ManifestObject, RepresentationRecord } from '@/harbex/parser/records'
@@ -22,13 +22,13 @@ export function qualityCaps({
   }
 }
 
-/** One picture under the cap, the best or the smallest; the first sound of each language; all subtitles. */
+/** One video track under the `cap`, the best or the smallest; the first audio track of each language; all subtitles. */
 export function selectRepresentations(
   { video, audio, text }: Pick<ManifestObject, 'video' | 'audio' | 'text'>,
   cap: number,
   direction: 'highest' | 'lowest' = 'highest',
 ): ChosenIds {
-  // A portal's page can come in the place of the manifest, and reads like one of nothing.
+  // The login page of a public network can arrive in place of the manifest: it reads like a manifest without tracks.
   if (video.length + audio.length === 0) throw new Error('The manifest names neither picture nor sound')
   const sign = direction === 'lowest' ? 1 : -1
   const fitting = video
@@ -47,7 +47,7 @@ export function selectRepresentations(
   }
 }
 
-/** In bytes; not a number when the manifest keeps a length or a bit rate to itself. */
+/** In bytes; `NaN` when the manifest lacks a length or a bit rate. */
 export function estimatedSize(manifest: ManifestObject, chosen: ChosenIds): number {
   const records = (['video', 'audio', 'text'] as const).flatMap((kind) =>
     manifest[kind].filter(({ id }) => chosen[kind].includes(String(id))),

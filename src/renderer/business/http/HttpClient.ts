@@ -7,7 +7,7 @@ import { whileWanted } from '@/renderer/utils/given-up'
 import { nextTurn } from '@/renderer/utils/turns'
 import { HttpFailure, type HttpResponse } from './HttpFailure'
 
-/** Bytes of an answer from which the page gets a turn between the steps of reading it. */
+/** In bytes. While a longer answer is decoded and parsed, the page gets a turn between the steps. */
 const LONG = 500_000
 
 export interface HttpRequest {
@@ -26,12 +26,12 @@ export interface HttpRequest {
   timeLimit?: number
   /** Ends the request, which then fails with the signal's reason and with nothing else. */
   signal?: AbortSignal
-  /** Takes an answer that comes after the end: the request itself is then left alone. */
+  /** Gets an answer that arrives after `signal` has aborted. With `onLate` the request itself is not cancelled. */
   onLate?(response: HttpResponse): void
 }
 
 export interface ResponseInterceptor {
-  /** Throws to make a failure of a successful answer. */
+  /** Throws to turn a successful answer into a failure. */
   onResponse(response: HttpResponse): void
   /** The error with which the request fails, or `failure` itself. */
   onFailure(failure: HttpFailure): Error
@@ -67,7 +67,7 @@ export class HttpClient {
 
 export const http = new HttpClient()
 
-/** The record or list that was asked for; nothing when the answer has no body. A page in its place is a failure. */
+/** The answer's JSON; nothing when it has no body. Throws for anything else, such as an HTML page. */
 export function jsonOf<Answer extends object>({ data }: HttpResponse): Answer | undefined {
   if (data !== undefined && typeof data !== 'object') throw new Error('The answer is no JSON')
   return (data as Answer | null) ?? undefined
@@ -85,7 +85,7 @@ async function exchange(request: HttpRequest): Promise<HttpResponse> {
       headers: { ...(body !== undefined && { 'Content-Type': contentType }), ...request.headers },
       body: typeof body === 'object' ? JSON.stringify(body) : body,
       credentials: withCredentials ? 'include' : 'omit',
-      // The browser keeps pictures; answers hold tokens and the user's titles.
+      // The browser may cache images only: other answers hold tokens and the user's titles.
       cache: responseType === 'bytes' ? 'default' : 'no-store',
       redirect: stopAtRedirect ? 'manual' : 'follow',
       signal: ends.length ? AbortSignal.any(ends) : undefined,
@@ -95,7 +95,7 @@ async function exchange(request: HttpRequest): Promise<HttpResponse> {
     throw new HttpFailure('Network Error', url, undefined, { cause })
   }
   const response = { url, status: answer.status, headers: Object.fromEntries(answer.headers), data }
-  // The browser hides all of a redirect but that it is one.
+  // Of a redirect that is not followed, the browser shows nothing but this type.
   if (answer.ok || answer.type === 'opaqueredirect') return response
   throw new HttpFailure(`Request failed with status ${answer.status}`, url, response)
 }

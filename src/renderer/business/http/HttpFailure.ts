@@ -1,7 +1,7 @@
 import { withoutSecrets } from '@/renderer/model/error/without-secrets'
 
 export interface HttpResponse {
-  /** Of the request. */
+  /** The address of the request. */
   url: string
   status: number
   /** Names in lower case. */
@@ -10,7 +10,7 @@ export interface HttpResponse {
   data?: unknown
 }
 
-/** A request that failed: with an answer of another status than 200 to 299, or without one ("Network Error"). */
+/** A request that failed: its answer had a status outside 200 to 299, or there was no answer ("Network Error"). */
 export class HttpFailure extends Error {
   constructor(
     message: string,

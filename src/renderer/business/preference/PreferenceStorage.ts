@@ -35,7 +35,7 @@ export class PreferenceStorage {
     },
   })
 
-  /** The stored preferences; where they are silent or cannot be read, the given ones hold. */
+  /** The stored preferences; `defaults` fill in what is missing or can't be read. */
   async restore(defaults: GlobalParameters): Promise<GlobalParameters> {
     try {
       const stored = await this.records.get(KEY)
@@ -51,7 +51,7 @@ export class PreferenceStorage {
   }
 }
 
-/** Group by group, since a record of an earlier version can lack a part of one. */
+/** Merges group by group, since a record of an earlier version can lack some fields of a group. */
 function merged(defaults: GlobalParameters, stored: Read<typeof preferences>): GlobalParameters {
   return {
     ...defaults,

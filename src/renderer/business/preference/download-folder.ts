@@ -22,7 +22,7 @@ function videosFolder(): string {
   }
 }
 
-/** Without the folder the window starts all the same: before a download the user is asked for another. */
+/** A failure does not stop the start: the user is asked for another folder before a download. */
 export function createDownloadFolder(path: string): void {
   try {
     callShellSync('disk.createFolder', path)

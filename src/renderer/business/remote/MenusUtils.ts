@@ -2,11 +2,11 @@ import { log } from '@/renderer/utils/log'
 import { callShell } from './RemoteService'
 
 /**
- * Switches items of the application menu, which the main process owns. An item that it lacks changes nothing. Nobody
- * waits for a change: one that the page stood still for would be felt at each change of screen.
+ * Switches items of the application menu, which the main process owns. Unknown items are ignored. The calls do not
+ * block the page: the user would feel that at each change of screen.
  */
 export const MenusUtils = {
-  /** With everything below it. */
+  /** Also switches the items of its submenu. */
   enableMenuItem(item: string, enable: boolean): void {
     report(callShell('menu.setEnabled', item, enable))
     report(forEachBelow(item, (id) => callShell('menu.setEnabled', id, enable)))

@@ -2,11 +2,11 @@ import type { PagePort } from '@/harbex/api/HarbexFrontEnd'
 import { IPCEvents, type WindowRequests, type WindowToMain } from '@/ipcevents'
 import type { Copyable, PageOperations } from '@/shell/types'
 
-/** Asks the main process with the page standing still; nothing comes back where there is no main process. */
+/** Asks the main process, and blocks the page until it answers; `undefined` without a desktop shell. */
 const request = <Channel extends keyof WindowRequests>(channel: Channel) =>
   window.shell?.sendSync(channel) as WindowRequests[Channel] | undefined
 
-/** A named operation of the desktop shell; rejects where there is none. */
+/** Calls an operation of the desktop shell; rejects where there is none. */
 export async function callShell<Name extends keyof PageOperations>(
   name: Name,
   ...args: Parameters<PageOperations[Name]>
@@ -15,7 +15,7 @@ export async function callShell<Name extends keyof PageOperations>(
   return window.shell.call(name, ...args)
 }
 
-/** The same with the page standing still; nothing where there is no shell. */
+/** Like `callShell`, but blocks the page until the answer is there; `undefined` without a desktop shell. */
 export function callShellSync<Name extends keyof PageOperations>(
   name: Name,
   ...args: Parameters<PageOperations[Name]>
@@ -23,20 +23,20 @@ export function callShellSync<Name extends keyof PageOperations>(
   return window.shell?.callSync(name, ...args)
 }
 
-/** This page, as the download engine reaches its other half in the main process. */
+/** Connects the window's half of the download engine with its half in the main process. */
 export function enginePort(): PagePort {
   const { shell } = window
   if (!shell) throw new Error('Without a desktop shell there are no downloads')
   return {
     windowId: shell.callSync('window.id'),
-    // Its messages are plain records: what JSON cannot carry is not in them.
+    // The cast is safe: the engine's messages hold nothing that JSON can't carry.
     send: (channel, message) => shell.send(channel, { ...message } as Copyable),
     on: (channel, listener) => void shell.on(channel, listener),
     onUnload: (listener) => window.addEventListener('pagehide', listener),
   }
 }
 
-/** A message to the main process; nobody waits for it. */
+/** Sends a message to the main process, which does not answer. */
 export function sendToMain<Channel extends keyof WindowToMain>(
   channel: Channel,
   ...args: WindowToMain[Channel]
@@ -45,8 +45,8 @@ export function sendToMain<Channel extends keyof WindowToMain>(
 }
 
 /**
- * What the page knows of the main process. Every read is a new request and nothing is kept: `config` is a fresh copy
- * each time, which its reader may change.
+ * What the page knows of the main process. Nothing is cached: each read asks again, and `config` is a fresh copy, which
+ * its reader may change.
  */
 export const RemoteService = {
   get system() {

@@ -1,10 +1,10 @@
 import { log } from '@/renderer/utils/log'
 import { callShell } from './RemoteService'
 
-/** By the character, not by the key's place on the board. */
+/** By the character that is typed, not by the key's position on the keyboard. */
 const commands = { c: 'copy', v: 'paste', x: 'cut', a: 'select-all' } as const
 
-/** The edit commands: the application menu has none, and with them no keys for them. */
+/** The keys of the edit commands: the application menu, which would bring them, lacks these commands. */
 export const Shortcuts = {
   registerShortcuts(): void {
     document.body.addEventListener('keydown', (event) => {

@@ -1,6 +1,6 @@
 import { List } from '@/renderer/utils/List'
 
-/** Of the titles without a category. */
+/** The category of titles that have none. */
 export const DEFAULT_CATEGORY_ID = 'DEFAULT_CATEGORY_ID'
 
 /** A section of the user's library. */

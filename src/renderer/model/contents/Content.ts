@@ -21,7 +21,7 @@ export class Content {
   title: string
   coverUrl: string
   bannerUrl?: string
-  /** The images as data addresses, once they are stored or were read; empty when there is no such image. */
+  /** The images as data URLs, once they are stored or were read; empty when there is no such image. */
   coverData?: string
   bannerData?: string
 

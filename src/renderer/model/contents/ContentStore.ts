@@ -28,7 +28,7 @@ export class ContentStore {
   isReading = false
   /** The platform has given the user's library, be it empty. */
   isListed = false
-  /** A function, since an observer would wrap the index itself. */
+  /** A function, since Vue would make the index itself reactive. */
   keptIndex?: () => ContentIndex
 
   constructor(videos: Video[] = [], seasons: Season[] = [], series: Serie[] = [], packs: Pack[] = []) {
@@ -39,9 +39,9 @@ export class ContentStore {
   }
 
   /**
-   * By itself the store makes an index for each question, since it cannot see a change in its titles. Who observes
-   * them calls this on the observed store, with a memory that sees the changes: then each card of a large library
-   * finds its videos at once.
+   * Makes the store keep one index. By itself it makes a new one for each lookup, since it can't notice changes of its
+   * titles. The observed store can: its `remember` updates the index after a change, so that each card of a large
+   * library finds its videos at once.
    */
   keepIndex(remember: Memory): void {
     const index = new ContentIndex(this, remember)
@@ -108,8 +108,8 @@ export class ContentStore {
   }
 
   /**
-   * Takes over the lists of another store, which is not used any more. The flags stay, and so does what the user is
-   * just choosing for a video.
+   * Takes over the lists of another store, which must not be used afterwards. The flags stay, and so does the quality
+   * that the user is choosing for a video.
    */
   copy(other: ContentStore): this {
     keepChoices(this.videos, other.videos)
@@ -305,7 +305,7 @@ export class ContentStore {
     return expirationDate(content, this.index)
   }
 
-  /** To be asked for anew for each sort, since it remembers what it has read. `arrange` is quicker. */
+  /** Valid for one sort, since it remembers what it has read. `arrange` is quicker. */
   compareFn(sortType?: ContentSortType): Compare {
     return comparison(sortType, this.index)
   }

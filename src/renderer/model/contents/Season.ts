@@ -6,8 +6,8 @@ export class Season extends VideoCollection {
 
   seasonNumber = 0
   /**
-   * The episodes that the user has not bought are there, too. They come with the season's details, and neither a list of
-   * the platform nor a record has them.
+   * The season also has the episodes that the user has not bought. They come with its details; neither the platform's
+   * lists nor the stored records have them.
    */
   hasAllEpisodes = false
 

@@ -31,7 +31,7 @@ export interface DownloadData {
 /** What is on this machine of a video, or on its way. */
 export interface OfflineData extends DownloadData {
   backupStatus: DigitalCopyBackupStatus
-  /** Earlier downloads, until nothing is left of them. */
+  /** Earlier downloads that are not completely removed yet. */
   replaced: ReplacedDownload[]
 }
 
@@ -95,8 +95,8 @@ export class Video extends Content {
   /** Chosen in the digital copy backup. */
   requestedQuality: REQUESTED_QUALITY = REQUESTED_QUALITY.MEDIUM
   /**
-   * Another household's digital copy, to be watched and no more. Of one that is lent `meanwhile`, that household waits
-   * for a newer download: nobody else can make it his own.
+   * Set for another household's digital copy, which this user may only watch. `meanwhile`: that household is replacing
+   * it by a newer download, so that no order of this user can take it over.
    */
   lent?: 'freely' | 'meanwhile'
   offline: OfflineData = newOfflineData()
@@ -116,7 +116,7 @@ export class Video extends Content {
     this.playParameters = newPlaybackParameters()
   }
 
-  /** Takes over the download of another video, whose two records are shared from now on. */
+  /** Takes over the download of another video. Both videos share `offline` and `playParameters` from now on. */
   copyOfflineParameters(other: Video): void {
     this.playSessionId = other.playSessionId
     this.coverData = other.coverData
@@ -204,7 +204,7 @@ export class Video extends Content {
     return !notDownloaded.has(this.offline.status)
   }
 
-  /** A download exists and is not whole; it may stand still. */
+  /** A download exists and is not complete; it may be paused. */
   get isDownloading(): boolean {
     return this.isDownloaded && !this.isFinished
   }
@@ -257,7 +257,7 @@ export class Video extends Content {
     return backedUp.has(this.offline.backupStatus)
   }
 
-  /** What the user has on disk counts, else what his ticket allows. */
+  /** By the quality of the download if there is one, otherwise by what the ticket allows. */
   get isHD(): boolean {
     const allowed = this.availableQuality !== QUALITY.SD
     return this.isDownloaded ? allowed && this.downloadQuality === REQUESTED_QUALITY.MAXIMUM : allowed

@@ -16,10 +16,10 @@ interface Titles {
   readonly categories: Category[]
 }
 
-/** Gives a value made once, and made anew when something that it was made from has changed. */
+/** Keeps the value that `make` returns, until something that it was made from has changed. */
 export type Memory = <Value>(make: () => Value) => () => Value
 
-/** The memory for one question, during which nothing changes. */
+/** The memory for a single lookup, during which nothing changes. */
 export const untilAnswered: Memory = <Value>(make: () => Value) => {
   let made: { value: Value } | undefined
   return () => (made ??= { value: make() }).value
@@ -30,7 +30,7 @@ interface PlacedVideo {
   place: number
 }
 
-/** The store's titles as its questions group them; each grouping is made when it is first needed. */
+/** The store's titles, grouped for its lookups; each grouping is made when it is first needed. */
 export class ContentIndex {
   /** By `id`, and the videos by `videoId` as well. */
   readonly videoIds: () => Map<string, Video>
@@ -104,8 +104,8 @@ export class ContentIndex {
 }
 
 /**
- * The stand-alone videos, packs and series of each category; those of a category that nobody knows come together. A
- * video whose season or pack is in the same category is left out: that one, or its series, stands for it.
+ * The stand-alone videos, packs and series of each category; unknown categories count as `DEFAULT_CATEGORY_ID`. A video
+ * whose season or pack is in the same category is left out: its series or pack is shown for it.
  */
 function byCategory(store: Titles): Map<string, AnyContent[]> {
   const known = new Set<string | undefined>(store.categories.map(({ id }) => id))

@@ -1,11 +1,11 @@
 /**
- * A video's download can take the place of an earlier one. Its record names the earlier one until nothing is left of it:
- * whenever the application ends, the next start finds in one record what was asked for and what still has to go.
+ * A video's download can replace an earlier one. The video's record names both until the earlier one is removed:
+ * whenever the application ends, the next start can finish the replacement.
  */
 import { DigitalCopyBackupStatus, OfflineStatus, type REQUESTED_QUALITY } from '@/constants'
 import type { DownloadData, Video } from './Video'
 
-/** Its status is `Finished` as long as the film can be watched or restored, else `Removed`: it only has to go. */
+/** Its status is `Finished` as long as the film can be watched or restored, and `Removed` when it is to be removed. */
 export interface ReplacedDownload extends DownloadData {
   playSessionId: string
   downloadQuality: REQUESTED_QUALITY
@@ -13,34 +13,34 @@ export interface ReplacedDownload extends DownloadData {
 }
 
 /**
- * A whole film is `kept` until the new download is whole, too: it is watched, or comes back when that is refused. One of
- * which nothing is left to watch is `lost`.
+ * What happens to a finished film that is replaced. `kept`: it can be watched until the new download is finished, and
+ * is restored if that is given up. `lost`: it can't be watched any more, and is removed.
  */
 export type Earlier = 'kept' | 'lost'
 
-/** The video waits for a new download, of the same kind and for the same backup. */
+/** Queues a new download of the video in place of its current one, of the same kind and for the same backup. */
 export function replaceDownload(video: Video, earlier: Earlier = 'kept'): void {
   const { isFinished, isBackuped } = video
   const { backupStatus, replaced, ...download } = video.offline
   const isKept = isFinished && earlier === 'kept'
   const last = setAside(video, download, isKept ? OfflineStatus.Finished : OfflineStatus.Removed)
-  // Those that a whole film had replaced must not come back in its place.
+  // Films that a finished one had replaced must not be restored in its place.
   const before = isFinished ? replaced.map((each) => ({ ...each, status: OfflineStatus.Removed })) : replaced
 
   video.initOfflineData()
   Object.assign(video.offline, {
     status: OfflineStatus.Queued,
     isDigitalCopy: download.isDigitalCopy,
-    // The failed backup of a film is not taken up by this.
+    // The new download of a finished film does not retry a failed backup.
     backupStatus: isFinished && !isBackuped ? DigitalCopyBackupStatus.Unknown : backupStatus,
     replaced: [...before, ...last],
   })
   video.playSessionId = ''
-  // Only what has not been whole yet keeps its place in the queue.
+  // Only an unfinished download keeps its place in the queue.
   if (isFinished) video.downloadDate = 0
 }
 
-/** The new download is given up for the film that it was to replace. A backup that waited for it has failed. */
+/** Gives up the new download for the film that it was to replace. A backup that waited for it has failed. */
 export function restoreKeptFilm(video: Video): void {
   const { keptFilm } = video
   if (!keptFilm) return
@@ -63,7 +63,7 @@ export function isPlayable({ licenseExpirationDate }: Pick<DownloadData, 'licens
   return !hasEnd || licenseExpirationDate > Date.now()
 }
 
-/** The earlier downloads of which nothing is needed any more. A film that is being watched is. */
+/** The earlier downloads that can be removed now. A film that is being watched stays. */
 export function superseded({ isFinished, offline, playParameters }: Video): ReplacedDownload[] {
   const isReplaced = isFinished && !playParameters.isPlaying
   return offline.replaced.filter(({ status }) => isReplaced || status === OfflineStatus.Removed)
@@ -74,7 +74,7 @@ const pending = new Set<DigitalCopyBackupStatus>([
   DigitalCopyBackupStatus.Turning,
 ])
 
-/** Nothing as long as neither the engine nor the platform knows of the download. */
+/** None if neither the engine nor the platform knows the download: there is nothing to remove. */
 function setAside(
   { playSessionId, downloadQuality, downloadDate }: Video,
   download: DownloadData,

@@ -20,7 +20,7 @@ export function expirationDate(content: AnyContent, index: ContentIndex): number
   return content instanceof Video ? date(content) : Math.min(...index.videosOf(content).map(date))
 }
 
-/** What contents are compared by. It is read once for each, for sorting 5,000 takes some 60,000 comparisons. */
+/** How contents are compared. `key` is read once for each, since sorting 5,000 takes some 60,000 comparisons. */
 interface Order<Key> {
   key: (content: AnyContent) => Key
   compare: (a: Key, b: Key) => number
@@ -39,7 +39,7 @@ function orderOf(sortType: ContentSortType | undefined, index: ContentIndex): Or
   }
 }
 
-/** Two infinities have no difference: they are equal. */
+/** The difference of two infinities is `NaN`: they are equal. */
 function latestFirst(a: number, b: number): number {
   return b - a || 0
 }
@@ -52,7 +52,7 @@ export function sorted(contents: AnyContent[], sortType: ContentSortType, index:
     .map(({ content }) => content)
 }
 
-/** The same order for lists that are sorted elsewhere. It holds for one sort, since each key is read once. */
+/** The order as a function, for lists that callers sort themselves. Valid for one sort, since each key is read once. */
 export function comparison(sortType: ContentSortType | undefined, index: ContentIndex): Compare {
   const { key, compare } = orderOf(sortType, index) as Order<unknown>
   const keys = new Map<AnyContent, unknown>()

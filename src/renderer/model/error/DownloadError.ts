@@ -6,7 +6,7 @@ export const DownloadErrorType = {
   DOWNLOAD_CREATE_ERROR: 100,
   DOWNLOAD_LICENSE_ERROR: 101,
   DOWNLOAD_PAUSE_ERROR: 102,
-  /** For another cause than space. */
+  /** For any cause but a full disk. */
   DOWNLOAD_RESUME_ERROR: 103,
   DOWNLOAD_REMOVE_ERROR: 104,
   /** The engine could not tell how to play the download. */

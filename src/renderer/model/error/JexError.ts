@@ -24,8 +24,8 @@ export interface ErrorDetails<Code = number | string> {
 }
 
 /**
- * A failure that its receiver tells apart by class and code. The texts that the user sees are chosen there; they
- * never come from the message.
+ * A failure that callers tell apart by class and code. They also choose the text for the user by these: the message is
+ * never shown.
  */
 export class JexError extends Error {
   readonly type: ErrorType

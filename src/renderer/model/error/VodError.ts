@@ -11,15 +11,15 @@ export const VodErrorType = {
 export type VodErrorType = (typeof VodErrorType)[keyof typeof VodErrorType]
 
 /**
- * A refusal of the video platform. The failures that any of its requests can meet carry the platform's own code, or
- * an empty text, in place of one of the table.
+ * A refusal of the video platform. The failures that any of its requests can meet carry the platform's own code, or an
+ * empty text, in place of a `VodErrorType`.
  */
 export class VodError extends JexError {
   constructor(details: ErrorDetails) {
     super(ErrorType.VYK, details)
   }
 
-  /** Any request can meet it: the user is told of it when it comes. */
+  /** Any request can meet this failure: `VodErrorHandler` has already told the user. */
   get isCommon(): boolean {
     const codes: unknown[] = Object.values(VodErrorType)
     return !codes.includes(this.details.code)

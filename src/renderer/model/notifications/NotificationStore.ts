@@ -1,15 +1,15 @@
 import { List } from '@/renderer/utils/List'
 
-/** A line of the application's own list of news. */
+/** An entry in the list of news that the window's header shows. */
 export interface Notification {
   id: string
   title: string
   subtitle?: string
   /** It stays after the user has clicked it. */
   keep?: boolean
-  /** For his click. */
+  /** Called when the user clicks the entry. */
   callback: () => void
-  /** He has seen the list since it was added. */
+  /** The user has seen the list since the entry was added. */
   isRead: boolean
 }
 
@@ -27,13 +27,13 @@ export class NotificationStore {
     return this.notificationList.find((notification) => notification.id === id)
   }
 
-  /** What is listed already stays as it is, read or not. */
+  /** Does nothing when the list has an entry with this `id`. */
   addNotification(notification: Omit<Notification, 'isRead'>): void {
     if (this.getNotificationFromId(notification.id)) return
     this.notificationList.add(Object.assign(notification, { isRead: false }))
   }
 
-  /** This very object, not one like it. */
+  /** Finds the entry by identity, not by its `id`. */
   removeNotification(notification: Notification): void {
     this.notificationList.remove(this.notifications.indexOf(notification))
   }

@@ -12,7 +12,7 @@ export interface GlobalParameters {
   play: { resumingMode: ResumingMode }
   /** Where new downloads go. */
   download: { folder: string }
-  /** To the measurement of audience; nothing until the user has answered. */
+  /** To the audience measurement; nothing until the user has answered. */
   consent: { enabled?: boolean }
   sort: ContentSortType
 }
@@ -21,7 +21,7 @@ export interface GlobalParameters {
 export interface SessionParameters {
   /** From 0 to 1. */
   lastPlayerVolume: number
-  /** The first library is still on its way. */
+  /** The first library is still loading. */
   starting: boolean
   networkOnline: boolean
   /** The platform announced a maintenance. */

@@ -24,7 +24,7 @@ let storedUser: UserRecord | null
 let online: boolean
 /** The answer of the sign-on service. */
 let signOn: () => Promise<true>
-/** The platform's. */
+/** The platform's answer. */
 let account: User
 
 vi.stubGlobal('navigator', {

@@ -15,7 +15,7 @@ import { log } from '@/renderer/utils/log'
 import { announce, isMaintenanceError } from '../session-errors'
 import type { Context, ModuleOf } from '../tables'
 
-/** Where the window is and can be sent. */
+/** Reads and changes the window's route. */
 export interface Navigation {
   readonly path: string
   goTo(path: string): void
@@ -36,8 +36,8 @@ export function createAuthentication(
   }
 
   /**
-   * One sign-in is enough: whoever asks for another, a button or a link, waits for the one under way. The signed-in user is
-   * brought back from the welcome screens.
+   * True while a sign-in is under way, so that another button or link does not start a second one, and when the user is
+   * signed in: he is then brought back from the welcome screens.
    */
   function needsNoSignIn(): boolean {
     if (service.connnectionState === AuthentState.Connecting) return true
@@ -46,7 +46,7 @@ export function createAuthentication(
     return true
   }
 
-  /** The titles of one household are not those of the next. */
+  /** Sets the user. When he is of another household, the last one's titles, search and history go. */
   function enter({ state, commit, dispatch }: AuthenticationContext, user: User | undefined): void {
     const { session } = state
     commit('setUser', user)
@@ -61,7 +61,7 @@ export function createAuthentication(
     navigation.goTo('/welcome')
   }
 
-  /** Interrupts no film: any web page can open the link that leads here. */
+  /** Does not leave the player: any web page can open the link that leads here. */
   async function signIn(context: AuthenticationContext): Promise<void> {
     await service.signinImplicitely((user) => enter(context, user))
     if (isPlaying()) return
@@ -196,7 +196,7 @@ export function createAuthentication(
   }
 }
 
-/** The stored user as the window's own; whether he may use the service is known again after a sign-in. */
+/** The stored user as a `User`. Only the next sign-in tells whether he is in an allowed country. */
 function offlineUser({ identity, email, householdId, application, status }: UserRecord): User {
   return new User(identity, email, householdId, application, status)
 }

@@ -8,15 +8,15 @@ export interface AuthenticationState {
   authenticationState: AuthentState
   /** The signed-in user, or the last known one, kept for offline use. */
   currentUser: User | undefined
-  /** Another one for each household, and for nobody after it. */
+  /** A new one whenever the household changes, and when the user leaves. */
   session: Session
 }
 
 export interface AuthenticationMembers {
   actions: {
-    /** Takes up the session of the last start. */
+    /** Signs in the user of the last run, if there is one. */
     init(): void
-    /** Signs in who holds a sign-on. Resolves as soon as that has begun; `lastUser` stays for offline use if it fails. */
+    /** Begins to sign the user in, if his sign-on is valid. `lastUser` stays for offline use if that fails. */
     loginCurrentUser(lastUser?: UserRecord): void
     disconnect(): void
     /** Signs out and offers the sign-on page for another account. */
@@ -29,7 +29,7 @@ export interface AuthenticationMembers {
     setAuthenticationState(state: AuthentState): void
   }
   mutations: {
-    /** With the user's household goes all that is still done for it. */
+    /** When the household changes, everything that still runs for the last one is aborted. */
     setUser(user: User | undefined): void
     setAuthenticationState(state: AuthentState): void
     setInAllowedCountry(value: boolean): void

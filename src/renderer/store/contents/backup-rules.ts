@@ -4,17 +4,17 @@ import type { Video } from '@/renderer/model/contents/Video'
 const { Unknown, Downloading, Turning, Done, Error: Failed } = DigitalCopyBackupStatus
 
 export interface BackupPlan {
-  /** Their downloads go on; they are converted at its end. */
+  /** Still being downloaded: they are made digital copies at the end. */
   running: Video[]
-  /** Those of them that failed, and have to be taken up again first. */
+  /** Their download has failed: it must be resumed before they can be made digital copies. */
   failed: Video[]
   finished: Video[]
   missing: Video[]
-  /** Episodes of a chosen season that come as what they are: no backup can keep them. */
+  /** Rented episodes of a chosen season: downloaded as rentals, since a backup can't keep them. */
   rented: Video[]
 }
 
-/** What is backed up stays as it is, and so does a rental on this machine: it cannot be kept. */
+/** False for a video whose backup is done or under way, and for a downloaded rental, which can't be kept. */
 export function canBeSaved({ isBackuped, isRent, isDownloaded }: Video): boolean {
   return !isBackuped && !(isRent && isDownloaded)
 }
@@ -25,7 +25,7 @@ export function planBackup(videos: Video[]): BackupPlan {
     if (video.isRent) plan.rented.push(video)
     else if (video.isFinished) plan.finished.push(video)
     else if (video.isDownloaded) plan.running.push(video)
-    // Resumed as it is it would keep its ordinary licence, which runs out.
+    // When resumed, it keeps its ordinary licence, which runs out: it has to be made a digital copy afterwards.
     else if (video.isInError && video.offline.id && !video.isDigitalCopy) plan.failed.push(video)
     else plan.missing.push(video)
   }
@@ -37,7 +37,7 @@ export function isKept({ isFinished, isDigitalCopy, isRent, offline }: Video): b
   return isFinished && (isRent || isDigitalCopy) && offline.backupStatus !== Failed
 }
 
-/** Whether the quality that is asked for now is the one that it will have. */
+/** Whether the backup downloads the video from its beginning, so that the user can choose the quality. */
 export function isDownloadedAnew({ isDownloaded, offline }: Video): boolean {
   return !isDownloaded && !offline.id
 }
@@ -53,8 +53,8 @@ export const afterDownload: Record<DigitalCopyBackupStatus, DownloadEnd> = {
   [Unknown]: {},
   [Downloading]: { whole: Done, failed: Failed },
   [Turning]: { whole: 'convert', failed: Failed },
-  // The copy was downloaded anew.
+  // A saved copy that is downloaded again stays saved unless that fails.
   [Done]: { failed: Failed },
-  // The user has taken it up again.
+  // The user has resumed the failed download.
   [Failed]: { whole: 'convert' },
 }

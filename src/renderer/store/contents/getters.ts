@@ -90,7 +90,7 @@ export const getters: GettersOf<'Contents'> = {
   getDoneBackupVideosLength: (state) => inBackup(DigitalCopyBackupStatus.Done)(state).length,
 }
 
-/** The platform's titles are shown to those who may use it, while they use it. */
+/** Whether the platform's titles are shown: only to a user who may use the service, and not in offline mode. */
 function mayUsePlatform(user: User | undefined, offline: boolean): user is User {
   return Boolean(user?.isRegistered && user.inAllowedCountry && !offline)
 }
@@ -119,7 +119,7 @@ function withSeasons(state: ContentStore, videos: Video[]): (Video | Season)[] {
   return [...videos.filter((video) => video.isMovie || !shown.has(video.parentId)), ...seasons]
 }
 
-/** Asked of the few videos that are on this machine, since any change of a status asks again. */
+/** Filters the few videos on this machine, not all, since every change of a status runs this again. */
 function inStatus(...statuses: OfflineStatus[]) {
   return (_: ContentStore, { getOfflineVideos }: Pick<ContentsMembers['getters'], 'getOfflineVideos'>) =>
     getOfflineVideos.filter(({ offline }) => statuses.includes(offline.status))
@@ -130,7 +130,7 @@ function inBackup(...statuses: DigitalCopyBackupStatus[]) {
     state.filterVideos(({ offline, lent }) => !lent && statuses.includes(offline.backupStatus))
 }
 
-/** Of those asked for together, the one that lacks least. */
+/** Of videos that were requested together, the one with the most progress comes first. */
 function oldestFirst(a: Video, b: Video): number {
   return a.downloadDate - b.downloadDate || b.downloadProgress - a.downloadProgress
 }

@@ -7,7 +7,7 @@ import { VodError, VodErrorType } from '@/renderer/model/error/VodError'
 export interface Refusal {
   /** Shown one after the other in one message, as markup; nothing is shown without one. */
   texts: readonly TextKey[]
-  /** An error of the application's, or a warning. */
+  /** Shown as an error, otherwise as a warning. */
   isError?: boolean
   /** What to do once he has closed the message. */
   next?: 'leaveCountry' | 'register' | 'goOffline'
@@ -27,7 +27,7 @@ const refusals: { [Code in number | string]?: Refusal } = {
   [VodErrorType.USER_NOT_FOUND]: { texts: notRegistered, next: 'register' },
 }
 
-/** For all failures but a lost session and a maintenance, which the whole window is told of. */
+/** Not for a lost session or a maintenance, which `announce` tells the whole window. */
 export function refusalOf(error: unknown): Refusal {
   const unknown: Refusal = { texts: ['ERROR_GET_ALL_VIDEO'], next: 'goOffline' }
   if (!(error instanceof VodError)) return unknown

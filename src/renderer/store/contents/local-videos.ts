@@ -1,4 +1,4 @@
-/** What a load of the stored records makes of the videos that the state already holds. */
+/** Joins the stored records, when they are read, with the videos that the state already holds. */
 import { DigitalCopyBackupStatus } from '@/constants'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import type { Pack } from '@/renderer/model/contents/Pack'
@@ -7,7 +7,7 @@ import { Serie } from '@/renderer/model/contents/Serie'
 import type { Video } from '@/renderer/model/contents/Video'
 import { firstBy } from '@/renderer/utils/first-by'
 
-/** The household's own, then the digital copies that others left for films which are not there yet. */
+/** The household's own videos, then other households' digital copies of films that it lacks. */
 export function withCopies(own: Video[], copies: Video[]): Video[] {
   const videos = [...own]
   const known = new Set(own.flatMap(({ id, videoId }) => [id, videoId]))
@@ -25,7 +25,7 @@ interface Collections {
   packs: Pack[]
 }
 
-/** The collections to which these videos belong, with all seasons of their series; others have stored the rest. */
+/** The collections of these videos, with all seasons of their series. Other households have stored the rest. */
 export function collectionsOf(videos: Video[], { seasons, series, packs }: Collections): Collections {
   const parents = new Set(videos.map(({ parentId }) => parentId))
   const isParent = ({ id }: Season | Pack) => parents.has(id)
@@ -38,8 +38,8 @@ export function collectionsOf(videos: Video[], { seasons, series, packs }: Colle
 }
 
 /**
- * Households share the records of collections: whose one is, and how it was paid, its videos tell. Of several, one of the
- * user's own counts, and one that he has bought.
+ * Households share the records of collections, so a collection's household and purchase are taken from its videos: from
+ * the user's own before a lent one, and from a bought one before a rented one.
  */
 export function takeOrders(videos: Video[], { seasons, series, packs }: Collections): void {
   const worth = ({ lent, isPurchased }: Video) => (lent ? 0 : 2) + (isPurchased ? 1 : 0)
@@ -55,7 +55,7 @@ export function takeOrders(videos: Video[], { seasons, series, packs }: Collecti
   }
 }
 
-/** What the platform listed last stays until it answers anew, and in place of an answer that fails. */
+/** Adds the titles that the platform listed last, which are shown until it answers again, and also if that fails. */
 export function withListed(local: ContentStore, state: ContentStore): ContentStore {
   const contents = new ContentStore(
     joined(
@@ -76,8 +76,8 @@ function joined<Title extends { id: string }>(titles: Title[], others: Title[]):
 }
 
 /**
- * Downloads go on while their records are read: of a video that is in both, what the state holds is newer. `before` are
- * the ids of the offline videos when the reading began, `now` those videos as they are at its end.
+ * Downloads go on while their records are read: where both have a video, the state's is newer. `before` are the ids of
+ * the offline videos when the reading began, `now` those videos as they are at its end.
  */
 export function withoutStaleRecords(read: Video[], before: ReadonlySet<string>, now: Video[]): Video[] {
   const held = new Map(now.map((video) => [video.id, video]))
@@ -88,8 +88,8 @@ export function withoutStaleRecords(read: Video[], before: ReadonlySet<string>, 
 }
 
 /**
- * The backup of a video can be asked for again: it failed, or nobody goes on with it. A conversion ends with the
- * application, so that one found in a record is none any more.
+ * Whether the user can ask for the video's backup again, because it has failed or nothing continues it. A conversion
+ * ends with the application, so that one named by a record has been interrupted.
  */
 export function hasLostBackup(
   { offline, isDownloaded, isDownloading }: Video,

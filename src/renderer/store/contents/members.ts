@@ -26,7 +26,7 @@ type Change<Values> = { id: string } & Values
 
 interface FetchActions {
   reset(): void
-  /** Reads the library: what is kept on this machine, and with it the platform's unless `offline`. */
+  /** Reads the library: the titles stored on this machine and, unless `offline`, those of the platform. */
   fetchCategories(payload: { offline: boolean }): void
   fetchLocalVideos(): void
   /** Joins the platform's titles with the state's, once `after` has settled. */
@@ -35,7 +35,7 @@ interface FetchActions {
   getContentMetadata(payload: { content: DetailedContent }): void
   getContentsMetadata(payload: { contents: DetailedContent[] }): void
   getSeasonMetadata(payload: { season: Season }): void
-  /** For who sees the title: shows its image that is kept on this machine. */
+  /** Reads a title's stored image into the state, once the title is shown. */
   readImage(payload: { content: AnyContent; image: Image }): void
 }
 
@@ -50,7 +50,7 @@ export interface CollectionActions {
 }
 
 interface DownloadActions {
-  /** With `earlier`, in place of what is there of them. */
+  /** With `earlier`, replaces the downloads that the videos already have. */
   download(payload: {
     video?: Video
     videos?: Video[]
@@ -58,13 +58,13 @@ interface DownloadActions {
     quality?: REQUESTED_QUALITY
     earlier?: Earlier
   }): void
-  /** Starts what waits, as far as there is room. */
+  /** Starts queued downloads, as many as may run at the same time. */
   updateDownloadQueue(): void
-  /** Of a video whose download replaces a film that is still there, only that download. */
+  /** While a new download is to replace a film, only the new download is removed. */
   remove(payload: { video: Video; updateDownloadQueue?: boolean }): void
   removeVideos(payload: { videos: Video[] }): void
   removeAndDownload(payload: { video: Video }): void
-  /** What the video's download has replaced, as far as nothing of it is needed any more. */
+  /** Removes the video's earlier downloads that are not needed any more. */
   removeReplaced(payload: { id: string }): void
   chooseQualityFor(payload: { videos: Video[] }): void
   resetChoosingQuality(): void
@@ -82,7 +82,7 @@ interface DownloadActions {
 
 interface PauseActions {
   pause(payload: { video: Video }): void
-  /** `flagForResume` lets `resumeFlagged` take them up again. */
+  /** With `flagForResume`, `resumeFlagged` resumes them. */
   pauseAll(payload?: { flagForResume?: boolean }): void
   resume(payload: { video: Video }): void
   resumeFlagged(): void
@@ -92,7 +92,7 @@ interface PauseActions {
 interface LicenceActions {
   turnInDigitalCopy(video: Video): void
   getLicense(payload: { video: Video; permanent?: boolean }): void
-  /** `isRefused`: the decryption module does not take the licence that is there. */
+  /** `isRefused`: the decryption module does not accept the current licence. */
   renewLicense(payload: { video: Video; isRefused?: boolean }): void
   checkLicenceExpiration(payload: { videos: Video[] }): void
   renewAllPersistentLicenses(): void
@@ -136,7 +136,7 @@ interface LibraryMutations {
   setIsCheckingLicence(value: boolean): void
   setIsReading(value: boolean): void
   setIsListed(value: boolean): void
-  /** Takes the lists of another store, of which the caller makes no other use. */
+  /** Takes the lists of another store, which the caller must not use afterwards. */
   setAllContents(contents: ContentStore): void
   /** By position: what lies past the end of the other store's lists stays. */
   mergeContents(contents: ContentStore): void
@@ -160,7 +160,7 @@ interface LibraryMutations {
 interface VideoMutations {
   setVideoExpired(id: string): void
   setTicketExpired(id: string): void
-  /** By their dates, which can look otherwise to a clock that was wrong. */
+  /** Sets `ticketExpired` by each ticket's date, since the system's clock may have been wrong before. */
   checkTickets(): void
   /** As if it had never been downloaded. */
   initDownloadData(id: string): void
@@ -177,14 +177,14 @@ interface VideoMutations {
 }
 
 interface OfflineMutations {
-  /** What the video has on this machine gives way to a new download. */
+  /** Queues a new download in place of the video's current one. */
   replaceDownload(payload: Change<{ earlier?: Earlier }>): void
   restoreKeptFilm(id: string): void
-  /** From now on it only has to go. */
+  /** Marks the kept film for removal. */
   giveUpKeptFilm(id: string): void
-  /** Its session was given back; the film itself stays. */
+  /** The play session of the kept film was released; the film itself stays. */
   forgetKeptPlaySession(id: string): void
-  /** Nothing is left of an earlier download. */
+  /** To be called when an earlier download has been removed. */
   forgetReplaced(payload: Change<{ downloadId: string }>): void
   setOfflineDigitalCopy(payload: Change<{ isDigitalCopy: boolean }>): void
   /** Written once, until the download's data are reset. */
@@ -269,7 +269,7 @@ interface DownloadGetters {
   getResumableOfflineVideos: Video[]
   getDownloadStartedVideos: Video[]
   getCreatingOrCreatedVideos: Video[]
-  /** Those that run before those that wait. */
+  /** First the running ones, then the queued ones. */
   getPausableVideos: Video[]
   /** In the order in which they start. */
   getQueuedVideos: Video[]

@@ -8,9 +8,9 @@ import type { Video } from '@/renderer/model/contents/Video'
 import { firstBy } from '@/renderer/utils/first-by'
 
 /**
- * The platform's own counts, with the images and texts that are here already: lists come without texts. Of two with the
- * same `id` the later counts, for a season can come empty with its series and then with its episodes. `refreshed` are
- * those that were known before.
+ * Takes the platform's collections, with the images and texts of the known ones, since its lists have no texts. Of two
+ * with the same `id` the later counts: a season can come first empty with its series, then with its episodes.
+ * `refreshed` are those that were known before.
  */
 export function mergeCollections<Kind extends Season | Serie | Pack>(
   known: Kind[],
@@ -29,14 +29,14 @@ export function mergeCollections<Kind extends Season | Serie | Pack>(
   return { collections: [...others, ...latest.values()], refreshed: [...refreshed] }
 }
 
-/** After the platform's come the stored ones without which a downloaded video would be shown nowhere. */
+/** The platform's categories, then the stored ones without which a downloaded video would be shown nowhere. */
 export function mergeCategories(known: Category[], listed: Category[], downloaded: Video[]): Category[] {
   const listedIds = new Set(listed.map(({ id }) => id))
   const needed = new Set(downloaded.map(({ categoryId }) => categoryId))
   return [...listed, ...known.filter(({ id }) => needed.has(id) && !listedIds.has(id))]
 }
 
-/** Episodes go where their season is; gives those that were elsewhere. */
+/** Moves episodes into the category of their season, and returns those that were in another. */
 export function joinSeasons(downloaded: Video[], seasons: Season[]): Video[] {
   const known = firstBy(seasons, idOf)
   return downloaded.filter((video) => {

@@ -3,20 +3,20 @@ import { OfflineStatus } from '@/constants'
 import { isRented } from '@/renderer/business/content/renewal-rules'
 import type { Video } from '@/renderer/model/contents/Video'
 
-/** A stored record that is no longer as the video is. */
+/** A video whose stored record is outdated. */
 export interface RecordChange {
   video: Video
-  /** The record of this one, of another `id`, makes room for it. */
+  /** The stored record is still under the `id` of this video, whose download `video` has taken over. */
   replaced?: Video
   reloadImages: boolean
 }
 
 /**
- * `known` are the state's videos, `listed` the platform's answer. An order is known by its `id`, a film by its `videoId`,
- * which all orders of it share. What is on this machine stays, whether it is listed or not, and takes from the platform
- * only its place in the library and its images; of everything else the platform's own counts. A film that another
- * household lends stands for no order that cannot take it over. The videos themselves are changed. `isUnderWay` tells of
- * a download, by its video, whether something is being done with it.
+ * `known` are the state's videos, `listed` the platform's answer. An `id` names an order, a `videoId` a film, which
+ * several orders can share. A video on this machine stays, whether it is listed or not, and takes only its category,
+ * its parent and its images' addresses from the platform; any other is replaced by the listed one. An order that can't
+ * take over a lent film is listed beside it. The given videos are changed. `isUnderWay` tells whether something is
+ * being done with the download of the video with this `id`.
  */
 export function mergeVideos(
   known: Video[],
@@ -64,7 +64,7 @@ export function mergeVideos(
     ) {
       video.copyMetadata(entry)
       video.copyOfflineParameters(entry)
-      // The end of the last rental is not that of this one, which gets a licence of its own.
+      // The stored licence ends with the last rental: the new rental gets one of its own.
       if (isRented(video)) Object.assign(video.offline, { licenseSessionId: '', licenseExpirationDate: -1 })
       put(video, place)
       onThisMachine.add(video)
@@ -83,17 +83,17 @@ const underWay = new Set<OfflineStatus>([
   OfflineStatus.Started,
 ])
 
-/** The news of a download and of the player comes under the `id` with which they began. */
+/** Whether the video must keep its `id`, under which its download or the player still reports. */
 function isBusy({ offline, playParameters }: Video): boolean {
   return underWay.has(offline.status) || playParameters.isPlaying
 }
 
-/** A rental must not end what the user has bought. */
+/** Whether the user has bought a film that he had only rented: its download must not end with the rental. */
 function isBoughtSince(video: Video, entry: Video): boolean {
   return video.isPurchased && !entry.isPurchased
 }
 
-/** Says whether anything was new. */
+/** Takes over the platform's new values, and returns whether there were any. */
 function take(
   listed: Video,
   entry: Video,

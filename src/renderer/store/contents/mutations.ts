@@ -251,7 +251,7 @@ export const mutations: MutationsOf<'Contents'> = {
   },
 }
 
-/** For payloads whose fields are those of the playback record. */
+/** For payloads whose fields are those of `playParameters`. */
 function setPlayParameters(state: ContentStore, { id, ...values }: { id: string }): void {
   change(state, id, ({ playParameters }) => Object.assign(playParameters, values))
 }
@@ -277,7 +277,7 @@ function addOfferedEpisode(state: ContentStore, id: string, { title }: ArticleIt
 
 function describe(video: Video, episode: ArticleItem): void {
   video.episodeNumber = episode.seasonInfo?.episodeNumber ?? 0
-  // Its ticket brought the images.
+  // The images stay those that came with the episode's order.
   applyInfo(video, { ...toContentInfo(episode), coverUrl: undefined, bannerUrl: undefined })
 }
 

@@ -7,12 +7,11 @@ export function parallelDownloads(config: Partial<Configuration> | undefined): n
   return config?.HARBEX?.NUMBER_OF_MANIFESTS_IN_PARALLEL || 2
 }
 
-/** Of those that wait, in their order, as many as there is room for. */
+/** The first of the `waiting` videos, as many as may start beside the `busy` ones. */
 export function nextInQueue(waiting: Video[], busy: number, limit: number): Video[] {
   return waiting.slice(0, Math.max(0, limit - busy))
 }
 
-/** What lacks least comes first. */
 export function mostAdvancedFirst(videos: Video[]): Video[] {
   return videos.toSorted((a, b) => b.downloadProgress - a.downloadProgress)
 }

@@ -2,8 +2,8 @@ import { toRaw } from 'vue'
 import { takingTurns } from '@/renderer/utils/turns'
 
 /**
- * A refresh brings every title anew. Where one is as it was, its earlier object stays: of thousands of titles, the screens
- * and whatever else observes them then follow the few that have changed.
+ * A refresh makes a new object for every title. Where nothing has changed, the earlier object stays, so that the
+ * screens are only updated for the few titles that have changed.
  */
 export async function keepUnchanged<Title extends { id: string }>(
   titles: readonly Title[],
@@ -20,7 +20,7 @@ export async function keepUnchanged<Title extends { id: string }>(
   return kept
 }
 
-/** Of plain values, lists and records. */
+/** Compares plain values, lists and records, with all that they contain. */
 function isAlike(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true
   if (!isObject(one) || !isObject(other)) return false

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { AuthentState } from '@/constants'
 import { BusListener } from './BusListener'
 
-/** Goes on with the user's downloads when he is back from the offline mode. */
+/** Resumes the user's downloads when he is connected again, as after the offline mode. */
 export class AuthentStoreListener extends BusListener {
   protected readonly table = [
     () =>

@@ -35,7 +35,7 @@ export class AuthenticationListener extends BusListener {
     ),
   ]
 
-  /** At once: the routes that follow a sign-in already look at the store. */
+  /** Changes the store before it returns: the routes that follow a sign-in already read it. */
   private enter(state: AuthentState, line: string): void {
     log.info(line)
     this.store.commit('Authentication/setAuthenticationState', state)

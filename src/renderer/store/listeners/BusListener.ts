@@ -2,8 +2,8 @@ import { subscribeAll, type Subscription, type Unsubscribe } from '@/renderer/ut
 import type { WindowStore } from '../tables'
 
 /**
- * Carries what the window's parts announce into the store. Each listener is a table of events and of what they bring
- * about. A handler changes the store before its first wait: emitters read there what it has written.
+ * Brings the bus's events into the store. Each listener is a table of events and their handlers. A handler must change
+ * the store before its first `await`: emitters read the store as soon as `$emit` returns.
  */
 export abstract class BusListener {
   protected abstract readonly table: readonly Subscription[]

@@ -4,7 +4,7 @@ import { log } from '@/renderer/utils/log'
 import { on } from '@/renderer/utils/subscriptions'
 import { BusListener } from './BusListener'
 
-/** Carries the end of a rental or of its ticket into the library, which can refuse it: a film that is watched stays. */
+/** Brings the end of a rental or of its ticket into the store, which refuses to remove a film that is being watched. */
 export class ContentListener extends BusListener {
   protected readonly table = [
     on(Events.POWER_RESUME, () => ExpirationService.getInstance().checkAgain()),

@@ -20,7 +20,7 @@ interface StatusChange {
   details?: string
 }
 
-/** Carries what is told of downloads into the state, and does what follows from it for the others. */
+/** Brings the events of downloads into the store, and starts what follows: messages, backups, the next download. */
 export class DownloadListener extends BusListener {
   protected readonly table = [
     on(Events.NETWORK_ONLINE_STATUS, (online) => {
@@ -52,7 +52,7 @@ export class DownloadListener extends BusListener {
     return this.store.dispatch('Contents/resumeFlagged')
   }
 
-  /** The engine repeats the status with each push: only a new one counts. The end of a removal is its own business. */
+  /** Ignores a status that the engine only repeats, and `Unknown`: the removal that ends with it updates the state. */
   private async change(change: StatusChange): Promise<void> {
     const { id, status } = change
     const before = this.store.getters['Contents/getVideoFromId'](id)
@@ -66,7 +66,7 @@ export class DownloadListener extends BusListener {
   }
 
   private async follow({ id, status, details }: StatusChange): Promise<void> {
-    // A refresh can have replaced it.
+    // A refresh can have replaced the video.
     const video = this.store.getters['Contents/getVideoFromId'](id)
     if (!video) return
     if (status === OfflineStatus.Error) this.explain(video, details)

@@ -2,7 +2,7 @@ import { Events } from '@/renderer/events'
 import { on } from '@/renderer/utils/subscriptions'
 import { BusListener } from './BusListener'
 
-/** Keeps how long the film is that the user watches, and where he is in it. */
+/** Stores the duration of the film that the user watches, and his position in it. */
 export class PlaybackListener extends BusListener {
   protected readonly table = [
     on(Events.PLAYER_PLAYBACK_DURATION, (id, duration) =>

@@ -4,15 +4,15 @@ import { JexError } from '@/renderer/model/error/JexError'
 import { withoutSecrets } from '@/renderer/model/error/without-secrets'
 import { refusalOf } from '../platform-refusal'
 
-/** What the reporter says. */
+/** What the caller of `VykLoggerService` says of the error. */
 export interface VykLogRecord {
   /** The platform's code, or one of the reporter's own. */
   errorCode?: string | number
   detail?: string
   message?: string
-  /** JSON of what there is to know. */
+  /** Further details as JSON. */
   data?: string
-  /** Of the platform's answer. */
+  /** The HTTP status of the platform's answer. */
   status?: number
   /** The address of the request that failed. */
   urlOnError?: string
@@ -33,15 +33,15 @@ export function failureRecord(failure: unknown, urlOnError: string): VykLogRecor
   }
 }
 
-/** Errors of the application and of the HTTP client leave headers and tokens out of their JSON by themselves. */
+/** The failure as JSON: `JexError` and `HttpFailure` leave out headers and tokens, other errors all but the message. */
 export function failureText(failure: unknown): string {
   const isPlain = failure instanceof Error && !(failure instanceof JexError || failure instanceof HttpFailure)
   return JSON.stringify(isPlain ? { message: failure.message } : failure)
 }
 
 /**
- * Replaces a text that is too long for one field by `data0`, `data1` and so on at the record's end. A line's end ends
- * a piece and is in none.
+ * Splits a text that is too long for one field into `data0`, `data1` and so on, at the record's end. A piece also ends
+ * at each line break, which is left out.
  */
 export function splitPropertyIfNeeded(record: Record<string, unknown>, name: string, longest: number): void {
   const text = record[name]

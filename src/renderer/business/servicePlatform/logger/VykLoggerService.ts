@@ -9,10 +9,10 @@ import { failureText, splitPropertyIfNeeded, type VykLogRecord } from './VykLogR
 
 const ORIGIN = 'WNX'
 
-/** Units of a text that stay in one field. */
+/** Longest text that is sent in one field, in UTF-16 units. */
 const DEFAULT_MAX_SIZE = 500
 
-/** Takes the records. */
+/** Sends the records to the platform. */
 interface PlatformLog {
   logError(user: User, record: object): Promise<void>
 }
@@ -64,7 +64,7 @@ export class VykLoggerService {
     this.user = undefined
   }
 
-  /** Reports for the user of the session; without one, nothing. */
+  /** Reports for the signed-in user; does nothing without one. */
   log(record: VykLogRecord, video?: Video): void {
     this.logForUser(record, this.user, video)
   }
@@ -89,7 +89,7 @@ export class VykLoggerService {
     splitPropertyIfNeeded(whole, 'context', this.maxSize)
 
     log.info('VYKLoggerService - Log ', whole)
-    // A development build keeps its errors to itself.
+    // A development build sends nothing to the platform.
     if (!version.includes('-dev')) void this.send(user, whole)
   }
 
@@ -112,7 +112,7 @@ function orderOf(video: Video, urlOnError = '') {
   }
 }
 
-/** As the audience measurement knows him. */
+/** The user's identifier in the audience measurement. */
 function visitor(): { uid: string } | { cid: string } {
   const { uid, cid } = StatsService.getInstance()
   return uid ? { uid } : { cid }

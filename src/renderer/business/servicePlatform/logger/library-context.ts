@@ -1,7 +1,7 @@
 import type { User } from '@/renderer/model/authentication/User'
 import type { Video } from '@/renderer/model/contents/Video'
 
-/** What the window's state store may know; a value that it lacks counts as nothing. */
+/** The store's getters that are read here; a missing one counts as empty. */
 export interface LibraryGetters {
   'Contents/getAllVideos'?: (user: User, offline: boolean) => Video[]
   'Contents/getOfflineVideos'?: Video[]

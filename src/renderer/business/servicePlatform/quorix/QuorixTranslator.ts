@@ -14,18 +14,18 @@ const OPERATOR_CODE = 'XYZ'
 
 /** Milliseconds that a user who signs out waits for the service. */
 const LOGOUT_LIMIT = 3000
-/** Milliseconds after which its request has surely left, with the cookies that it needs. */
+/** Milliseconds after which the logout request has been sent, so that the cookies it needs can be removed. */
 const LOGOUT_SENT = 500
 
-/** Of a refusal with status 403. */
+/** By the service's code in a refusal with status 403. */
 const refusals = new Map<string, AuthenticationErrorType>([
   ['1000', AuthenticationErrorType.AUTHENTICATION_WRONG_CREDENTIALS],
   ['221', AuthenticationErrorType.AUTHENTICATION_BLOCKED_ACCOUNT],
 ])
 
 /**
- * The operator's sign-on service. The user signs on at its own page, in a window of its own; the cookie that he gets
- * there is in the browsing session that the main window shares.
+ * The operator's sign-on service. The user signs on at the service's page, in a separate window; the main window shares
+ * the cookie that he gets there.
  */
 export class QuorixTranslator {
   constructor(public quorixConfig: NonNullable<Configuration['QUORIX']>) {}
@@ -46,11 +46,11 @@ export class QuorixTranslator {
       .catch((error: unknown) => log.warn('QuorixTranslator.logout - ', failureText(error)))
     await Promise.race([request, new Promise((resolve) => setTimeout(resolve, LOGOUT_SENT))])
     await this.forgetSignOn()
-    // A late answer would end the next sign-on instead.
+    // The caller must wait for the answer: if it came after the next sign-on, it would end that one.
     await request
   }
 
-  /** Without its cookies the sign-on page asks for credentials, where it would let a known customer through. */
+  /** Removes the service's cookies: with them the sign-on page lets the user through without asking for credentials. */
   async forgetSignOn(): Promise<void> {
     await callShell('session.removeCookies', this.quorixConfig.LOGOUT ?? '')
   }

@@ -5,16 +5,16 @@ export interface XmlElement {
   [name: string]: unknown
 }
 
-/** Makes another value of the attributes whose text it accepts. */
+/** Converts the attributes whose text passes `test`. */
 export interface AttributeMatcher {
   test(value: string): boolean
   convert(value: string): unknown
 }
 
 /**
- * Turns XML into plain objects. An attribute is a member with `_` before its name; a child element is a member with
- * its local name, and, whatever the number of its kind, also in a list under that name and `_asArray`. An element that
- * holds nothing but a text is the text.
+ * Turns XML into plain objects. An attribute is a member with `_` before its name, a child element one with its local
+ * name. The member with `_asArray` after that name always lists all such children. An element that holds nothing but a
+ * text becomes the text.
  */
 export class XmlObjectConverter {
   constructor(
@@ -64,20 +64,20 @@ export class XmlObjectConverter {
     if (texts.length) result['__text'] = oneOrAll(texts)
     if (sections.length) result['__cdata'] = oneOrAll(sections)
     if (texts.length || sections.length) {
-      // Where a text is expected, the element is the text that it holds.
+      // Lets callers use an element with attributes as the text that it holds.
       Object.defineProperty(result, 'toString', { value: () => [...texts, ...sections].join('') })
     }
     return result
   }
 
-  /** Of several matchers that accept it the last one counts. */
+  /** Of several matchers that accept the value, the last one converts it. */
   private attributeValue(value: string): unknown {
     const matcher = this.matchers.findLast((each) => each.test(value))
     return matcher ? matcher.convert(value) : value
   }
 }
 
-/** The member is the child itself until there is a second one; then it is the list. */
+/** `parent[name]` is the child itself, or the list once there are several. */
 function addChild(parent: XmlElement, name: string, child: XmlValue): void {
   const list = (parent[`${name}_asArray`] ??= []) as XmlValue[]
   list.push(child)

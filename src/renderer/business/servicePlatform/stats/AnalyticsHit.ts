@@ -6,7 +6,7 @@ export type HitParameters = Record<string, unknown>
 export interface Origin {
   version: string
   trackingId: string
-  /** Of the signed-in user, or of this run of the window. */
+  /** `uid` identifies the signed-in user, `cid` this run of the window. */
   visitor: { uid: string } | { cid: string }
 }
 
@@ -27,7 +27,7 @@ export function writeHit(own: HitParameters, type: HitType, origin: Origin, time
   })
 }
 
-/** A list gives a pair for each of its values; what is neither text, number nor flag has no value. */
+/** A list becomes one pair per value; a value that is no text, number or flag becomes an empty text. */
 function write(parameters: HitParameters): string {
   return Object.entries(parameters)
     .flatMap(([name, value]) => (Array.isArray(value) ? value : [value]).map((each) => [name, textOf(each)]))
@@ -37,7 +37,7 @@ function write(parameters: HitParameters): string {
 
 function textOf(value: unknown): string {
   const isPlain = typeof value === 'string' || typeof value === 'boolean' || Number.isFinite(value)
-  // Half a character can't be encoded.
+  // A text that was cut within a character would make `encodeURIComponent` throw.
   return isPlain ? String(value).toWellFormed() : ''
 }
 

@@ -12,7 +12,7 @@ export class StatsQueue {
   private readonly database = createStore('statsStore', 'keyvaluepairs')
   private lastKey = 0
 
-  /** Several hits of one millisecond are kept one after the other. */
+  /** The key is the time: a second hit in the same millisecond gets the next one. */
   async add(hit: StoredHit): Promise<void> {
     this.lastKey = Math.max(Date.now(), this.lastKey + 1)
     await set(String(this.lastKey), hit, this.database)

@@ -84,7 +84,7 @@ test('what the user does is counted with the title, and how long it took', async
   expect(Object.fromEntries(collected()[2]!)).toMatchObject({ uid: 'U1', el: 'true' })
 })
 
-test('the user is asked for anew at the next sign-in when nobody could tell; an error keeps its text here', async () => {
+test('the next sign-in tries again to identify the user; the text of an error is not sent', async () => {
   vi.mocked(http.send).mockRejectedValueOnce(new Error('No answer'))
   bus.$emit(Events.CONNECTED)
   bus.$emit(IPCEvents.UPDATE_ERROR, 'ENOENT: /home/jeanne/updates')

@@ -34,14 +34,14 @@ export class StatsService {
     return StatsService.instance
   }
 
-  /** This run of the window. */
+  /** Identifies this run of the window. */
   readonly cid = crypto.randomUUID()
-  /** The signed-in user, under a name that says nothing of him. */
+  /** The hash that identifies the signed-in user. */
   uid: string | undefined
 
   config: NonNullable<Configuration['STATS']> = {}
 
-  /** Asked for once: the page stands still for it, and whatever the user does is counted. */
+  /** Read once: each read blocks the page, and every hit needs the version. */
   private version?: string
   private surroundings?: Surroundings
   private readonly queue = new StatsQueue()
@@ -67,7 +67,7 @@ export class StatsService {
       on(Events.CONNECTING, (left) => {
         if (left === AuthentState.Offline) this.sendWaiting()
       }),
-      // Whatever came of it the last time.
+      // Each sign-in tries to identify the user, even if the last try failed.
       on(Events.CONNECTED, () => {
         this.hasAskedForUser = false
         return this.identify()
@@ -108,7 +108,7 @@ export class StatsService {
     if (navigator.onLine) this.batchStats().catch(report)
   }
 
-  /** What has waited for the network. One round at a time, so that no hit is sent twice. */
+  /** Sends the hits that waited for the network. One round at a time, so that no hit is sent twice. */
   batchStats(): Promise<void> {
     this.flush ??= this.sendAll().finally(() => (this.flush = undefined))
     return this.flush
@@ -145,7 +145,7 @@ export class StatsService {
     this.collect({ dp: this.surroundings?.fullPath(), dt: document.title }, 'pageview')
   }
 
-  /** The screen names its page on the next turn. */
+  /** Waits for the next turn, when the new screen has set `document.title`. */
   private onNavigation(path: string): void {
     if (!this.isReady) return
     setTimeout(() => this.collect({ dp: rootPath(path), dt: document.title }, 'pageview'))
@@ -163,7 +163,7 @@ export class StatsService {
     }
   }
 
-  /** Asks once for each sign-in who the user is to the measurement: without his consent, nobody. */
+  /** Asks for the user's hash, once for each sign-in and only with his consent. */
   private async identify(): Promise<void> {
     const { USER_GID_URL: url } = this.config
     if (this.uid || this.hasAskedForUser || !url || !this.isWanted) return
@@ -192,7 +192,7 @@ export class StatsService {
   }
 }
 
-/** Of a video its platform's id and the ticket; of anything else itself. */
+/** Labels a video with its `videoId` and ticket, anything else with the value itself. */
 function describe(data: unknown): { label: unknown; ticket?: { cd63: string }; time?: number } {
   if (typeof data !== 'object' || data === null) return { label: data }
   const { videoId, ticketId, time } = data as { videoId?: string; ticketId?: string; time?: number }

@@ -5,7 +5,7 @@ import type { BusName } from '@/renderer/utils/bus'
 /** How a bus event is reported: as something that the user did, or as how long something took. */
 export type TaggingPlanEntry = {
   name: BusName
-  /** What comes with the event stays here: an error can name the user's own folder. */
+  /** The event's data is not sent: an error can name the user's own folder. */
   isPrivate?: true
 } & ({ zone?: string; action: string; timingLabel?: undefined } | { timingLabel: string })
 

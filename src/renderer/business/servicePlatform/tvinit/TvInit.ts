@@ -16,17 +16,17 @@ export interface TvTokenResponse {
 /** Failures of requests for which no valid token could be had. */
 const withoutToken = new WeakSet<object>()
 
-/** Nobody would take a report of such a failure: it would need a token, too. */
+/** Such a failure can't be reported to the platform's log, since the report would need a token, too. */
 export const isForLackOfToken = (error: unknown): boolean => withoutToken.has(error as object)
 
 /**
- * Keeps the platform token, by which the content and playback services recognise the signed-in user. It serves him
- * alone: the next one gets another.
+ * Keeps the platform token, by which the content and playback services recognise the signed-in user. The next user gets
+ * a `TvInit` of his own.
  */
 export class TvInit {
   private token = ''
   private readonly life = new AbortController()
-  /** Ends the requests that are made in the user's name. */
+  /** Aborts the user's requests when he leaves. */
   readonly signal = this.life.signal
 
   constructor(private readonly config: NonNullable<Configuration['TVINIT']>) {}
@@ -76,7 +76,7 @@ export class TvInit {
   }
 }
 
-/** The service gives tokens to whoever holds a sign-on: it refuses those whose sign-on has ended. */
+/** The service gives a token to everybody with a valid sign-on: status 401 means that the sign-on has ended. */
 function understand(error: unknown): never {
   throw error instanceof HttpFailure && error.response?.status === 401 ? disconnected() : error
 }

@@ -28,8 +28,8 @@ export interface SeasonMetadata extends ContentMetadata {
 }
 
 /**
- * The platform's content service. Its failures are the application's errors; those of platform and network are also in
- * the platform's error log by then.
+ * The platform's content service. It throws the application's errors, and has then reported those of platform and
+ * network to the platform's error log.
  */
 export class Cadmo {
   private readonly version: string
@@ -102,7 +102,7 @@ export class Cadmo {
     return this.reportingForSession(path, 'Cadmo - about : ', async () => (await http.send(request)).data)
   }
 
-  /** Posts a record of `VykLoggerService`, which is the way to report an error. */
+  /** Only for `VykLoggerService`, through which everybody else reports errors. */
   logError(user: User, record: object): Promise<void> {
     return logging('Cadmo - logError ', () => this.api.post(vykApi.logError(user.application), record))
   }
@@ -119,7 +119,7 @@ export class Cadmo {
   }
 }
 
-/** The platform knows a video by another name than the window, which can hold it several times. */
+/** The platform knows a video by its `videoId`, which several videos of the window can share. */
 function idOf(content: Content): string {
   return content instanceof Video ? content.videoId : content.id
 }

@@ -96,7 +96,7 @@ test('a season shows the poster of its first episode that has one, and what is l
   ])
 })
 
-test('a season that can’t be read takes the later ones along, and is told in the log', () => {
+test('a season that can’t be read hides the later ones, and is logged', () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => undefined)
   vi.stubGlobal('window', {})
   const { seasons } = mapping.getSeasons([{ id: 'S1' }, null as unknown as ArticleItem, { id: 'S3' }])

@@ -26,7 +26,7 @@ export const TERMINAL_MODEL = 'PC_WIN'
 export interface MappingSettings {
   /** The image proxy's address. */
   imageBase?: string
-  /** Minutes, for a pack's film and for an episode that come without. */
+  /** Minutes, for a pack's film and for an episode without a duration. */
   movieDuration: number
   episodeDuration: number
 }
@@ -177,7 +177,7 @@ export function ofType(items: ArticleItem[], type: ArticleItem['type']): Article
   return items.filter((item) => item?.type === type)
 }
 
-/** An item without an order is left out. */
+/** False for an item without an order. */
 export function isForThisTerminal({ orderInfo }: ArticleItem): boolean {
   return textsOf(orderInfo?.eligibleTerminalModels ?? orderInfo?.terminalModels).includes(TERMINAL_MODEL)
 }

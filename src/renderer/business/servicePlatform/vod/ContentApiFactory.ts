@@ -6,8 +6,8 @@ import { Playback } from './Playback'
 import { VodErrorHandler } from './VodErrorHandler'
 
 /**
- * Holds the window's clients of the video platform. They share one token and one understanding of errors, and serve one
- * user: the next one gets clients of his own.
+ * Holds the window's clients of the video platform. They share one token and one error handler, and serve one user: the
+ * next one gets clients of his own.
  */
 export class ContentApiFactory {
   private static instance: ContentApiFactory | undefined
@@ -28,7 +28,7 @@ export class ContentApiFactory {
     }
   }
 
-  /** Builds the clients from the three sections, unless they are there. */
+  /** Builds the clients from the configuration's three sections, unless they exist already. */
   initialize(): Cadmo {
     this.clients ??= this.build()
     return this.clients.api
@@ -42,7 +42,7 @@ export class ContentApiFactory {
     return this.isConfigured ? (this.clients ??= this.build()).playbackApi : undefined
   }
 
-  /** Gives up what is still asked in the name of the last user. From now on there are other clients. */
+  /** Aborts the last user's requests. The next access builds new clients. */
   reset(): void {
     this.clients?.tvInit.end()
     this.clients?.errorHandler.reset()

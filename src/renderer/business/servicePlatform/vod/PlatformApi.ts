@@ -3,8 +3,8 @@ import type { HttpResponse } from '@/renderer/business/http/HttpFailure'
 import type { TvInit } from '../tvinit/TvInit'
 
 /**
- * One of the platform's services. Requests go in the name of the signed-in user, with a token that is renewed when it
- * has expired; where `headers` are given, they go as they are.
+ * One of the platform's services. Requests carry the signed-in user's token, which is renewed when it has expired. A
+ * request with `headers` of its own is sent with these alone.
  */
 export class PlatformApi {
   constructor(
@@ -16,7 +16,7 @@ export class PlatformApi {
     return `${this.baseUrl}/${path}`
   }
 
-  /** The answer's body, if it has one. `onLate` takes one that comes when the user has left. */
+  /** The answer's body, if it has one. `onLate` gets the body of an answer that arrives after the user has left. */
   async get<Answer extends object>(
     path: string,
     headers?: HttpRequest['headers'],

@@ -38,7 +38,7 @@ interface DownloadInformation {
   protectionData?: { keySystem: string; schemeIdUri: string; laUrl: string }[]
 }
 
-/** The platform's playback service: what to download, and the play sessions that this opens. */
+/** The platform's playback service: gives what a download needs, and opens and releases play sessions. */
 export class Playback {
   private readonly api: PlatformApi
   private readonly licenseUrl: string
@@ -57,8 +57,8 @@ export class Playback {
   }
 
   /**
-   * Opens a play session, which is to be released when the download is given up. `onLate` hears of one that is opened
-   * when the user has left.
+   * Opens a play session, which the caller must release when the download is given up. `onLate` gets a session that is
+   * opened after the user has left.
    */
   getContentDownloadInfo(
     video: Video,
@@ -85,7 +85,7 @@ export class Playback {
           video,
         )
       }
-      // Only now, so that no record has the token.
+      // Added after the log record above, which must not contain the token.
       if (info.protectionData) info.protectionData.httpRequestHeaders = this.tvInit.getAuthHeaders()
       return info
     })
@@ -142,7 +142,7 @@ function getPlaybackUrl(video: Video, user: User, deliveryMode: DELIVERY_MODE): 
   return `auth/accountToken/videos/${inPath(video.videoId)}/movie?${query.join('&')}`
 }
 
-/** The query of an address can be the signature that opens it. */
+/** The query of an address can hold the signature that gives access to the film. */
 function withoutQuery(_name: string, value: unknown): unknown {
   return typeof value === 'string' ? value.replace(/\?.*/s, '') : value
 }

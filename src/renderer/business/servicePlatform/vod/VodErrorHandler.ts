@@ -11,7 +11,7 @@ import { toPlatformError } from './platform-errors'
 
 /**
  * Watches the answers of the platform, whichever part of the window has asked: turns its refusals into the
- * application's errors, and any answer that announces maintenance into a `MaintenanceError`. The user is told here of the
+ * application's errors, and any answer that announces maintenance into a `MaintenanceError`. Shows the user those
  * refusals that any request can meet.
  */
 export class VodErrorHandler {
@@ -68,7 +68,7 @@ export class VodErrorHandler {
   }
 }
 
-/** The text is shown as markup, and the code comes from outside. */
+/** Escapes the code, which comes from the platform: the message is shown as markup. */
 function show({ details: { code = '' } }: VodError): void {
   const suffix = code ? ` ( code : ${escapeMarkup(code)} )` : ''
   bus.$emit(Events.ERROR, { msg: i18n.t('INTERNAL_ERROR') + suffix, errorCode: code })

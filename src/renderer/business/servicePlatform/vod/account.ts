@@ -22,7 +22,7 @@ interface UserInfoResponse {
   accountStatus?: string
 }
 
-/** Reads the account with a token of its own; an account that is new to the platform is registered. */
+/** Gets a new token and reads the account with it. An account that is new to the platform is registered. */
 export async function getUserInfo(api: PlatformApi, family: string): Promise<User> {
   const path = vykApi.userInfo(family)
   try {
@@ -65,7 +65,7 @@ export async function getUserInfo(api: PlatformApi, family: string): Promise<Use
   }
 }
 
-/** A refused registration leaves the user with what he has on this machine. */
+/** A refused registration does not stop the sign-in: the user can still watch what is on this machine. */
 async function registerNewUser(api: PlatformApi, user: User, path: string): Promise<void> {
   log.info('Cadmo-getUserInfo - User is not registered, try to register him')
   try {

@@ -59,7 +59,7 @@ export class Catalogue {
     return found.id
   }
 
-  /** The whole library: the categories side by side, then the list of all the user's articles. */
+  /** The whole library: requests all categories at once, then the list of all the user's articles. */
   async getAllContents(user: User): Promise<ContentStore> {
     const { application } = user
     const catalogue = await this.getCatalogId(user)
@@ -69,7 +69,8 @@ export class Catalogue {
         const read = await this.readCategories(await this.api.get<CatalogueAnswer>(path), user)
         path = vykApi.articles(application, catalogue)
         const mapping = new CatalogueMapping(user, this.settings)
-        // The categories take shape while that long list is under way; earlier they would hold up each other's answers.
+        // The categories are mapped while the long list of articles loads: earlier, they would delay each other's
+        // answers.
         const [articles, contents] = await Promise.all([
           this.api.get<ArticleItem[]>(path),
           contentsOf(read, mapping),
@@ -85,7 +86,7 @@ export class Catalogue {
   private async readCategories(catalogue: CatalogueAnswer | undefined, user: User): Promise<ReadCategory[]> {
     if (!catalogue || catalogue.nature === 'EMPTY') return []
     if (catalogue.nature === 'COMPOSITE') {
-      // The titles of one without an id come with the user's articles.
+      // A category without an id can't be requested; its titles come with the user's articles.
       const entries = expectList(catalogue.categories)
         .map((entry) => ({ ...entry, id: textOf(entry.id) ?? '' }))
         .filter(({ id }) => id)
@@ -112,12 +113,12 @@ export class Catalogue {
     )
   }
 
-  /** One title with its texts, as it came. */
+  /** The platform's item of one title, with its texts. */
   async getArticle(id: string, user: User): Promise<ArticleItem | undefined> {
     return this.api.get<ArticleItem>(vykApi.article(user.application, await this.getCatalogId(user), id))
   }
 
-  /** A season that the user has not ordered. An expired token fails here: it is not recognised at season addresses. */
+  /** A season that the user has not ordered. `VodErrorHandler` ignores its address: an expired token is not renewed. */
   getOfferedSeason(id: string, user: User): Promise<ArticleItem | undefined> {
     return this.api.get<ArticleItem>(vykApi.season(user.application, id))
   }
@@ -142,7 +143,7 @@ function expectTitles({ nbArticles, articles }: CategoryAnswer): void {
   if (articles || nbArticles !== 0) expectList(articles?.items)
 }
 
-/** What the library stands on must be there: an answer without it is a failure, not an empty library. */
+/** Throws when the list is missing: the answer is a failure then, not an empty library. */
 function expectList<Item extends object>(list: Item[] | undefined): Item[] {
   if (!Array.isArray(list)) throw new Error('The answer holds no list')
   return recordsOf(list)

@@ -3,7 +3,7 @@ import type { Content, Person } from '@/renderer/model/contents/Content'
 import { addBaseUrl } from '@/renderer/utils/url'
 import { numberOf, recordsOf, textOf, textsOf, type ArticleItem, type ImageFormat } from './platform-items'
 
-/** What describes a title. It lacks what the platform does not give, so that a title keeps what it has. */
+/** What describes a title. Fields that the platform does not give are absent, so that a title keeps its own. */
 export type ContentMetadata = {
   [
     Field in
@@ -42,7 +42,7 @@ export function toContentInfo(item: ArticleItem | undefined, imageBase?: string)
   return withoutGaps(info)
 }
 
-/** By plain assignments: a large library comes here thousands of times. */
+/** A plain loop, since it runs for thousands of titles at once. */
 function withoutGaps(info: Record<string, unknown>): object {
   const known: Record<string, unknown> = {}
   for (const name of Object.keys(info)) {
@@ -71,7 +71,7 @@ function persons(list: Person[] | undefined): Person[] | undefined {
   return Array.isArray(list) ? unobserved(recordsOf(list).map(known)) : undefined
 }
 
-/** These lists are replaced, never changed: frozen, they cost a search through thousands of titles no observation. */
+/** Frozen lists are not observed by Vue, which makes a search through thousands of titles quicker. */
 function unobserved<Item>(list: Item[]): Item[] {
   return Object.freeze(list) as Item[]
 }

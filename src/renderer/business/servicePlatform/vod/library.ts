@@ -11,7 +11,7 @@ import type { ArticleItem } from './platform-items'
 
 /**
  * Joins the contents of the user's categories with the list of all his articles, which alone has the films of packs and
- * the episodes. A film can be there twice, by itself and in a pack.
+ * the episodes. A film can appear twice, by itself and in a pack.
  */
 export function assembleLibrary(
   mapping: CatalogueMapping,
@@ -45,7 +45,7 @@ export function assembleLibrary(
   return store
 }
 
-/** Gives the packs of the categories their films, and these their place; returns the packs that are in no category. */
+/** Adds the films to the categories' packs, and gives them the packs' category. Returns the packs without one. */
 function placePacks({ packs, videos }: { packs: Pack[]; videos: Video[] }, categorised: Pack[]): Pack[] {
   const places = firstBy(categorised, ({ id }) => id)
   const films = firstBy(videos, ({ videoId }) => videoId)

@@ -10,14 +10,14 @@ export function getTerminalUniqueId(householdId: string): string {
   return `${RemoteService.jexId}-${householdId}`
 }
 
-/** Lets the announcement of a maintenance through to the caller: it is no error to be reported. */
+/** Rethrows a maintenance, so that the caller does not report it as an error. */
 export function checkMaintenanceError(error: unknown): void {
   if (!(error instanceof MaintenanceError)) return
   log.error(error.message)
   throw error
 }
 
-/** Makes a call, and reports its failure to the platform's log unless a maintenance, a lost token or its user's leaving explains it. */
+/** Reports the call's failure to the platform's log, but no maintenance, missing token or user who has left. */
 export async function reporting<Result>(
   call: () => Promise<Result>,
   report: (error: unknown) => void,
@@ -41,7 +41,7 @@ export async function logging<Result>(title: string, call: () => Promise<Result>
   }
 }
 
-/** A name that comes from outside, as a part of an address that it can't change. All other characters stay. */
+/** Escapes the characters by which a name from outside could change more than its own part of an address. */
 export function inPath(name: string): string {
   return String(name).replace(/[/\\?#]/g, encodeURIComponent)
 }

@@ -44,7 +44,7 @@ const refusals: { [status: number]: { [code: number]: ToError; other: ToError } 
   401: { 42: tokenExpired, other: notAuthenticated },
   403: {
     2308: vod(VodErrorType.GEOBLOCKING_ERROR, 'Geoblocking error: '),
-    /** Through a virtual private network. */
+    /** The user connects through a virtual private network. */
     2309: vod(VodErrorType.GEOBLOCKING_ERROR, 'Geoblocking error: '),
     2332: vod(VodErrorType.NOT_SUPPORTED_USER),
     2336: download(DownloadErrorType.DOWNLOAD_VYK_MAX_SIMULTANEOUS_VIEW_REACHED_ERROR),
@@ -69,13 +69,13 @@ const refusals: { [status: number]: { [code: number]: ToError; other: ToError } 
   503: { other: common },
 }
 
-/** The application's error for a failed answer; a status that means nothing to it leaves the failure as it is. */
+/** The application's error for a failed answer; the failure itself when the table lacks its status. */
 export function toPlatformError(failure: HttpFailure): Error {
   const { response } = failure
   const row = response && refusals[response.status]
   if (!row) return failure
   const refusal = refusalOf(response.data)
-  // A code that comes as a text is none of the table's.
+  // Only a number is a code: a text such as "constructor" would find what every object inherits.
   const toError = (typeof refusal.code === 'number' && row[refusal.code]) || row.other
   return toError(response, refusal)
 }

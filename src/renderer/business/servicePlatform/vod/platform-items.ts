@@ -31,9 +31,9 @@ export interface ArticleItem {
   seriesInfo?: { id?: string; seasonNumber?: number; seasonInfo?: SeasonEntry[] }
   /** A pack's films. */
   videos?: ArticleItem[]
-  /** A season's. */
+  /** A season's episodes. */
   episodes?: ArticleItem[]
-  /** A series'. */
+  /** A series' seasons. */
   seasons?: { id?: string }[]
 }
 

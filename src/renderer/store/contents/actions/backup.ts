@@ -14,12 +14,12 @@ export const backupActions: ActionsOf<
   'Contents',
   'backupVideos' | 'moveAndBackupVideos' | 'updateVideoBackupStatus'
 > = {
-  /** Each video ends in its own status, and tells its own failure. */
+  /** A failure does not stop the other videos: each has a status of its own. */
   async backupVideos(context, videos) {
     const { state, dispatch } = context
     const plan = planBackup(videos.flatMap(({ id }) => state.getVideoFromId(id) ?? []))
     await Promise.allSettled([
-      // Stored now: nothing else writes the record of a download that stands still.
+      // Stored at once: nothing else writes the record while the download is paused.
       ...plan.running.map(({ id }) => dispatch('updateVideoBackupStatus', { id, status: Turning })),
       ...plan.finished.map((video) => dispatch('moveAndBackupVideos', video)),
       ...downloadAndBackupVideos(context, plan),
@@ -32,12 +32,12 @@ export const backupActions: ActionsOf<
     try {
       if (!rootState.Authentication.currentUser) throw new Error('User not authenticated')
       const folder = await checkDownloadFolder(context, rootState.Parameters.global.download.folder)
-      // The platform gives a title's permanent licence to one computer, and could refuse it the second time.
+      // Asked for once: the platform gives a title's permanent licence to one computer, and could refuse it later.
       if (!currentVideo(context, id).isDigitalCopy)
         await dispatch('turnInDigitalCopy', currentVideo(context, id))
       const video = currentVideo(context, id)
       if (!video.isFinished) {
-        // The platform had another file by now: its download completes the backup.
+        // The platform has a new file, so that `turnInDigitalCopy` has queued a download: its end completes the backup.
         await dispatch('updateVideoBackupStatus', { id, status: Downloading })
         return
       }
@@ -61,7 +61,7 @@ export const backupActions: ActionsOf<
   },
 }
 
-/** Without a session or a network nothing would even be queued: then the videos stay as they are. */
+/** Without a user or in offline mode, `download` would refuse the videos: they keep their status. */
 function downloadAndBackupVideos(
   { rootState, commit, dispatch }: Context<'Contents'>,
   { failed, missing, rented }: BackupPlan,

@@ -1,4 +1,4 @@
-/** Keeps what shows a downloaded video in its place without a network: its pack, or its season and series. */
+/** Stores the pack, or the season and series, of a downloaded video: without a network it is shown in them. */
 import type { CollectionService } from '@/renderer/business/contentStorage/CollectionService'
 import { PackService } from '@/renderer/business/contentStorage/PackService'
 import { SeasonService } from '@/renderer/business/contentStorage/SeasonService'
@@ -17,7 +17,7 @@ export const collectionStores = {
 }
 const { seasons, series, packs } = collectionStores
 
-/** Stores a collection whole, with its images as they are now, and shows these. */
+/** Stores a collection with its current images, and puts these into the state. */
 export async function keepCollection<Kind extends Season | Serie | Pack>(
   { commit }: Pick<Context<'Contents'>, 'commit'>,
   service: CollectionService<Kind>,
@@ -28,7 +28,7 @@ export async function keepCollection<Kind extends Season | Serie | Pack>(
   commit('setContentCoverData', { id, contentType: type, cover: coverData, banner: bannerData })
 }
 
-/** The stores themselves refuse to remove what a downloaded video still needs. */
+/** The services do not remove what a downloaded video still needs. */
 export const collectionActions: ActionsOf<'Contents', keyof CollectionActions> = {
   downloadPackData: (context, { pack, keepExisting }) =>
     attempt('downloadPackData', 'Cannot save pack ', pack, async (pack) => {
@@ -53,7 +53,7 @@ export const collectionActions: ActionsOf<'Contents', keyof CollectionActions> =
       if (serie) await series.remove(serie)
     }),
 
-  /** With the seasons of which the user has ordered something. */
+  /** Also stores the seasons of which the user has ordered something. */
   downloadSerieData: (context, { serie, keepExisting }) =>
     attempt('downloadSerieData', 'Cannot save serie ', serie, async (serie) => {
       if (keepExisting && (await series.get(serie.id))) return

@@ -13,7 +13,7 @@ import type { Context } from '../../tables'
 
 interface Message {
   text: TextKey
-  /** The platform's own code follows. */
+  /** The platform's own code is appended. */
   withCode?: boolean
 }
 
@@ -45,7 +45,7 @@ const rules: { [Code in number | string]?: Rule } = {
   [DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT]: { text: 'DOWNLOAD_ERROR_NO_SPACE_LEFT' },
 }
 
-/** As markup. Nothing for a failure that was shown when the platform's answer came. */
+/** The message as markup; nothing for a failure that `VodErrorHandler` has already shown. */
 export function downloadErrorText(error: unknown, video: Video, permanent: boolean): string | undefined {
   if (error instanceof VodError) {
     if (error.details.code === VodErrorType.GEOBLOCKING_ERROR) return i18n.t('USER_NOT_IN_ALLOWED_COUNTRY')
@@ -59,8 +59,8 @@ export function downloadErrorText(error: unknown, video: Video, permanent: boole
 }
 
 /**
- * Shows the message of a failure, if it has one, and throws the failure again. A lost session and a maintenance are
- * told to the whole window.
+ * Shows the message of a failure, if it has one, and throws the failure again. A lost session or a maintenance is
+ * announced instead.
  */
 export function parseDownloadError(
   error: unknown,

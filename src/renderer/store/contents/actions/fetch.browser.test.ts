@@ -167,11 +167,11 @@ test('what the last run has interrupted goes on: removals to their end, starts f
   ])
 })
 
-test('what comes while a video is removed waits: it is not taken up again, but a new wish holds', async () => {
+test('during a removal a resume has no effect, and a new download waits for its end', async () => {
   const store = start()
   const listener = new DownloadListener(store)
   listener.subscribeEvents()
-  // Nothing is to begin.
+  // No queued download starts in this state.
   store.commit('Authentication/setAuthenticationState', AuthentState.Connecting)
   const [paused, going] = ['paused', 'going'].map((id) => video(id)) as [Video, Video]
   store.commit('Contents/setVideos', [paused, going])
@@ -233,7 +233,7 @@ test('who leaves takes all with him that is under way; the next user meets nothi
   expect(ended).not.toHaveBeenCalled()
 })
 
-test('of other households there is what everybody may watch, and their wishes wait for them', async () => {
+test('of other households only digital copies are shown, and their records stay as they are', async () => {
   getAllContents = async () => new ContentStore([video('own', { videoId: 'both' })])
   const ana = start()
   const season = Object.assign(new Season('S'), { parentId: 'SE' })

@@ -25,11 +25,11 @@ import { isUnderWay, nothingUnderWay } from './under-way'
 /** In the local storage: the decryption module's new version, until the licences were renewed for it. */
 export const WIDEVINE_UPDATED = 'widevineUpdated'
 
-/** The end of what the last session has begun: the next one reads its records after it. */
+/** Resolves when the last session's downloads stand still: until then their records still change. */
 let lastSession: Promise<unknown> = Promise.resolve()
 
 export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | 'fetchLocalVideos'> = {
-  /** What runs for the user who leaves stands still until he is back. */
+  /** The downloads of the user who leaves are paused until he is back. */
   reset({ commit, dispatch }) {
     log.info('[Contents][A] reset')
     lastSession = standStill(dispatch('pauseAll', { flagForResume: true }))
@@ -92,7 +92,7 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
   },
 }
 
-/** Once in a run, and before its first download begins. */
+/** The removal of unneeded downloads: once in a run, and before the first download begins. */
 let swept: Promise<void> | undefined
 
 async function sweep(): Promise<void> {
@@ -113,7 +113,7 @@ async function standStill(pause: Promise<void>): Promise<void> {
   }
 }
 
-/** Of a user who may not use the service, as of nobody, only the digital copies count: they belong to this machine. */
+/** Without a user who may use the service, only the digital copies are read: they belong to this machine. */
 async function readVideos(user: User | undefined): Promise<Video[]> {
   const service = DownloadService.getInstance()
   if (!user) log.error('[Contents][A] No authenticated user, display only digital copies')
@@ -133,7 +133,7 @@ async function forgetLostBackups(
   await Promise.allSettled(lost.map(({ id }) => dispatch('updateVideoBackupStatus', { id, status })))
 }
 
-/** Goes on with the removals that the end of the application interrupted, or a failure. Nobody waits. */
+/** Finishes, in the background, the removals that a failure or the end of the application has interrupted. */
 function repairDownloads({ getters, dispatch }: Context<'Contents'>): void {
   log.info('[Contents][A] updateOfflineContents')
   const repair = (video: Video) => {

@@ -16,7 +16,7 @@ export function compareFileInfos(
   }
 }
 
-/** Host and query change with the delivery network and with each signature. */
+/** The folder alone identifies the file: the host changes with the delivery network, the query with each signature. */
 function mediaFolder(address: string): string | undefined {
   const names = new URL(address).pathname.split('/')
   return names.at(-2) ?? names.at(-1)

@@ -48,7 +48,7 @@ export const licenceActions: ActionsOf<
       parseDownloadError(error, context, video, true)
     }
     await warnOfNewVersion(context, video, 'TURN_DIGITAL_COPY_NEW_VIDEO_PROVISIONED_WARNING')
-    // A start that fails is told by itself, and then the film is there as before.
+    // A start that fails shows its own message, and leaves the film as it was.
     await context
       .dispatch('download', { video, permanent: true, earlier: 'kept' })
       .catch((error: unknown) => log.info(`[Contents][A] turnInDigitalCopy(${video.id}) `, error))
@@ -76,7 +76,7 @@ export const licenceActions: ActionsOf<
         await warnOfNewVersion(context, video, 'NEW_VIDEO_PROVISIONED_WARNING')
         if (isRefused) context.commit('setLicenceEnded', id)
         await context.dispatch('download', { video, permanent: isDigitalCopy, earlier: 'kept' })
-        // The film goes on by the licence that it has.
+        // The film that plays is still the earlier one, with its old licence: there is no update to announce.
         if (currentVideo(context, id).film.id === watched) return
       }
       bus.$emit(Events.VIDEO_LICENSE_UPDATED, id)
@@ -103,7 +103,7 @@ export const licenceActions: ActionsOf<
     if (failures === 0) log.info('renewAllPersistentLicenses ok')
   },
 
-  /** What plays, or cannot be removed from here, goes later. */
+  /** Rejects while the video plays and in offline mode: it is removed later. */
   async videoExpired(context, { id }) {
     const { state, rootState, commit } = context
     log.info(`[Contents][A] videoExpired(${id})`)
@@ -118,7 +118,7 @@ export const licenceActions: ActionsOf<
       commit('setVideoExpired', id)
       throw new Error('Removing video is not allowed during playing')
     }
-    // The clock can have been wrong when its end was told.
+    // The system's clock may have been wrong when the end of the rental was announced.
     if (rentalRemaining(video)) return
     if (video.isOffline) await removeFilm(context, video)
     commit('removeVideo', video)
@@ -151,14 +151,14 @@ async function makePermanent({ commit }: ContentsContext, video: Video, info: Pl
   try {
     await getPlaybackApi().releasePlaySession(video)
   } catch (error) {
-    // A digital copy needs none, and the platform ends it by itself.
+    // A digital copy needs no play session, and the platform ends this one by itself.
     log.warn('[Contents][A] turnInDigitalCopy - Error releasing session ', error)
   }
   commit('setPlaySessionId', { id, playSessionId: '' })
   await DownloadService.getInstance().updateOfflineVideoDownloadInfo(video)
 }
 
-/** The user reads why before his film is downloaded anew. */
+/** Resolves when the user has closed the message, so that he knows why his film is downloaded again. */
 async function warnOfNewVersion(context: ContentsContext, { title }: Video, text: TextKey): Promise<void> {
   const content = i18n.t(text, { VIDEO: escapeMarkup(title) })
   await inSession(context, MessageOverlayService.getInstance().warn({ content, html: true }))

@@ -2,7 +2,7 @@ import { log } from '@/renderer/utils/log'
 import type { ActionsOf } from '../../tables'
 import { getApi, signedInUser } from './platform-access'
 
-/** What the screens of single titles show beside what the library's lists hold. */
+/** Reads the details that the library's lists lack, for the screens of single titles. */
 export const metadataActions: ActionsOf<
   'Contents',
   'getContentMetadata' | 'getContentsMetadata' | 'getSeasonMetadata'

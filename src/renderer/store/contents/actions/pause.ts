@@ -1,4 +1,4 @@
-/** Downloads stand still at the user's word, and without a network, without power or without a session. */
+/** Pauses and resumes downloads: for the user, and when the network, the machine or the session goes and comes back. */
 import { AuthentState, OfflineStatus } from '@/constants'
 import { i18n } from '@/i18n'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
@@ -25,7 +25,7 @@ export const pauseActions: ActionsOf<
   async pause(context, { video }) {
     log.info(`[Contents][A] pause(${video.id})`)
     await inTurn(video.id, async () => {
-      // What was being started may have failed, and be gone.
+      // `inTurn` may have waited for a start that failed: then there is nothing to pause.
       if (!context.state.getVideoFromId(video.id)?.isDownloading) return
       await DownloadService.getInstance().downloadPause(video)
       releaseIfIdle(context)
@@ -35,7 +35,7 @@ export const pauseActions: ActionsOf<
     })
   },
 
-  /** All flags stand before the first pause begins: else that would let the next download start. */
+  /** Sets all flags first: otherwise each pause would let `DownloadListener` start the next download. */
   async pauseAll({ getters, commit, dispatch }, { flagForResume = false } = {}) {
     log.info('[Contents][A] pauseAll()')
     const videos = getters.getPausableVideos
@@ -51,9 +51,9 @@ export const pauseActions: ActionsOf<
     }
     try {
       await inTurn(video.id, async () => {
-        // What it has waited for can have been its removal.
+        // `inTurn` may have waited for the video's removal: then there is nothing to resume.
         if (!state.getVideoFromId(video.id)?.isOffline) return
-        // A download that keeps the flag starts no other one at its end.
+        // With the flag still set, the end of this download would not start the next one.
         commit('setResumeFlag', { id: video.id, resume: false })
         await DownloadService.getInstance().downloadResume(video)
         commit('History/addDownload', video, { root: true })
@@ -69,7 +69,7 @@ export const pauseActions: ActionsOf<
     }
   },
 
-  /** Those beyond the limit wait for their turn; all stand still while nobody is signed in. */
+  /** Resumes as many as may run at the same time, and queues the others. Does nothing while nobody is signed in. */
   async resumeFlagged(context) {
     log.info('[Contents][A] resumeFlagged()')
     if (!context.rootGetters['Authentication/authenticated']) return
@@ -98,7 +98,7 @@ export const pauseActions: ActionsOf<
   },
 }
 
-/** What the engine does not know yet is downloaded from its beginning. */
+/** A download that the engine does not know yet starts from its beginning. */
 function goOn({ dispatch }: ContentsContext, video: Video): Promise<void> {
   return video.offline.id
     ? dispatch('resume', { video })

@@ -27,7 +27,7 @@ export function signedInUser({ rootState }: Pick<Context<'Contents'>, 'rootState
   throw new Error('User not authenticated')
 }
 
-/** The user, if the platform would give the video to him now. The player recognises the refusals by their words. */
+/** The user, if he is connected and the video is his. The player recognises the errors by their messages. */
 export function connectedOwner(
   { rootState }: Pick<Context<'Contents'>, 'rootState'>,
   video: Video,
@@ -44,8 +44,8 @@ export function connectedOwner(
 }
 
 /**
- * What the platform gives for a download; nothing when it has no film for it. A play session comes with it: one that
- * comes when the user has left is given back.
+ * What the platform gives for a download; nothing when it has no film for it. This opens a play session, which is
+ * released at once when the answer arrives after the user has left.
  */
 export async function playableInfo(
   context: Pick<Context<'Contents'>, 'rootState'>,

@@ -20,7 +20,7 @@ import { getApi, signedInUser } from './platform-access'
 import { isUnderWay } from './under-way'
 import { updateRecords, type Outdated } from './update-records'
 
-/** Milliseconds. */
+/** Milliseconds until the platform is asked again. */
 const SECOND_TRY = 3000
 
 export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
@@ -30,7 +30,7 @@ export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
     if (!user) log.error('[Contents][A] No authenticated user, display only digital copies')
     if (!user || !mayUsePlatform(user) || offline) return void (await after)
 
-    // Before the stored titles take their place.
+    // Read now, since the stored titles take their place before `after` settles.
     const earlier = context.state.videos
     const start = performance.now()
     const elapsed = () => Math.round(performance.now() - start)
@@ -41,10 +41,10 @@ export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
       log.info('time for getApi().getAllContents ', elapsed())
       listed.videos = await keepUnchanged(listed.videos, earlier)
       await nextTurn()
-      // The library stands; nobody waits for its records and their images.
+      // Not awaited: the library is complete in the state, and storing records and images takes long.
       void updateRecords(context, join(context, listed))
       log.info('time for fetch vyk ', elapsed())
-      // The screens follow first.
+      // Lets the screens show the library before the caller goes on.
       await nextTurn()
     } catch (error) {
       if (endsSession(error)) announce(error)
@@ -54,7 +54,7 @@ export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
   },
 }
 
-/** A network that has just come back can still be without its names and ways. */
+/** Asks again when no answer came: a network that has just come back may not find the platform at once. */
 async function askTwice<Answer>(context: Context<'Contents'>, ask: () => Promise<Answer>): Promise<Answer> {
   try {
     return await ask()
@@ -70,7 +70,7 @@ function mayUsePlatform(user: User): boolean {
   return user.isRegistered && user.inAllowedCountry
 }
 
-/** The state is replaced once, so that the screens do not follow each title. */
+/** Replaces the state's titles in one commit, so that the screens are not updated for each title. */
 function join({ state, commit }: Context<'Contents'>, listed: ContentStore): Outdated {
   log.info('[Contents][A] mergeOfflineAndVYKVideos ', state.videos.length, listed.videos.length)
   const { videos, changes } = mergeVideos(state.videos, listed.videos, isUnderWay)
@@ -94,10 +94,10 @@ function join({ state, commit }: Context<'Contents'>, listed: ContentStore): Out
   }
 }
 
-/** Whoever reads it just now: a refresh behind the open message fails in the same way. */
+/** The session in which the message is open: a refresh behind it would fail in the same way, and show it twice. */
 let told: Session | undefined
 
-/** The library does not wait for the user to close the message: what is on this machine is there behind it. */
+/** Not awaited by `fetchVYK`: the titles on this machine are shown behind the open message. */
 async function explain(context: Context<'Contents'>, error: unknown): Promise<void> {
   const { session } = context.rootState.Authentication
   if (told === session) return

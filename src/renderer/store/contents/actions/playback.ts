@@ -27,7 +27,7 @@ export const playbackActions: ActionsOf<'Contents', keyof PlaybackActions> = {
   },
 }
 
-/** The action of a mutation with the same name. */
+/** An action that commits the mutation of the same name, and stores the result. */
 function storing<Name extends Exclude<keyof PlaybackActions, 'setSubtitlesDefaultStyle'>>(mutation: Name) {
   return async (context: PlaybackContext, change: Parameters<PlaybackActions[Name]>[0]): Promise<void> => {
     context.commit<Name>(mutation, ...([change] as never))

@@ -1,4 +1,4 @@
-/** Downloads for which nobody has answered. They are asked for again after a while, and let the others go first. */
+/** Downloads that nobody has answered. Each is tried again after a pause; until then the others go first. */
 
 /** Milliseconds. */
 const PAUSE = 10_000
@@ -18,7 +18,7 @@ export function isPostponed(id: string): boolean {
   return postponed.has(id)
 }
 
-/** The network is back, or the user has left. */
+/** For when the network is back, so that all can start at once, and for when the user has left. */
 export function forgetPostponed(): void {
   for (const timer of postponed.values()) clearTimeout(timer)
   postponed.clear()

@@ -27,15 +27,15 @@ export const queueActions: ActionsOf<
     if (authenticationState === AuthentState.Offline)
       return refuse('Offline mode', 'Cannot download in offline mode')
 
-    // What another household lends is here already, and not this one's to ask for.
+    // A lent video is on this machine already, and its download belongs to another household.
     const wanted = [...videos, ...(video ? [video] : [])].filter(({ lent }) => !lent)
     if (wanted.length === 0) return
     for (const each of wanted) {
-      // Files keep their quality: in another one the film comes anew.
+      // Files can't change their quality: for another one the film is downloaded again.
       const isOther = Boolean(quality && each.offline.id && each.downloadQuality !== quality)
       if (quality && each.isFinished && !isOther && !earlier) continue
       if (isOther || earlier) await replace(context, each, earlier ?? 'kept')
-      // What is set aside keeps its own.
+      // Set after `replace`, so that the earlier download keeps its own quality.
       if (quality) context.commit('setDownloadQuality', { id: each.id, quality })
       await queue(context, each, permanent)
     }
@@ -48,7 +48,7 @@ export const queueActions: ActionsOf<
     if (!rootGetters['Authentication/authenticated']) return
     const isResuming = ({ id, offline }: Video) => Boolean(offline.id) && isUnderWay(id)
     const queued = getters.getQueuedVideos
-    // A resumed download counts before it runs: until then it still waits by its status.
+    // A download that is being resumed counts as running, although its status is still `Queued`.
     const resuming = queued.filter(isResuming)
     const waiting = queued.filter((video) => !resuming.includes(video) && !isPostponed(video.id))
     const busy =
@@ -90,15 +90,15 @@ export const queueActions: ActionsOf<
   },
 }
 
-/** Waits for the end of what is being done with the earlier download. */
+/** Waits until nothing else is being done with the video's earlier download. */
 function replace({ commit }: Context<'Contents'>, { id }: Video, earlier: Earlier): Promise<void> {
   return inTurn(id, async () => commit('replaceDownload', { id, earlier }))
 }
 
-/** A video that is asked for again keeps its place. Only what was bought can be a digital copy. */
+/** A video that is asked for again keeps its place in the queue. Only what was bought can be a digital copy. */
 async function queue(context: Context<'Contents'>, { id }: Video, permanent: boolean): Promise<void> {
   const { state, commit } = context
-  // The end of a removal would take the new wish with it.
+  // Waits for the end of a removal, which resets the video: the new request would be lost.
   if (state.getVideoFromId(id)?.offline.status === OfflineStatus.Removed) await inTurn(id, async () => {})
   const video = state.getVideoFromId(id)
   if (!video) return

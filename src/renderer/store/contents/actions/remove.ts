@@ -24,14 +24,14 @@ export const removeActions: ActionsOf<'Contents', 'remove' | 'removeVideos' | 'r
     void startNext(context)
   },
 
-  /** For a download that something interrupted. It stays a digital copy, and the backup that asked for it goes on. */
+  /** Starts an interrupted download from its beginning, as the same kind of copy and for the same backup. */
   async removeAndDownload(context, { video }) {
     connectedOwner(context, video, 'renew video')
     await context.dispatch('download', { video, earlier: 'lost' })
   },
 }
 
-/** A download that is not wanted, or cannot come: the film that it was to replace is there as before. */
+/** Removes a download that is unwanted or has failed. If it was to replace a film, that film is restored instead. */
 export async function giveUpDownload(context: ContentsContext, { id }: Video): Promise<void> {
   const video = context.state.getVideoFromId(id)
   if (!video?.keptFilm) return video && removeDownload(context, video)
@@ -42,12 +42,12 @@ export async function giveUpDownload(context: ContentsContext, { id }: Video): P
   releaseIfIdle(context)
 }
 
-/** All that there is of a video. */
+/** Removes the video's download and all earlier ones. */
 export function removeFilm(context: ContentsContext, video: Video): Promise<void> {
   return inTurn(video.id, () => removeDownload(context, video))
 }
 
-/** Whatever the platform says: it gets the play sessions back now, or as soon as it takes them. */
+/** Does not wait for the platform: the play sessions are released now or later, in the background. */
 async function removeDownload(context: ContentsContext, { id }: Video): Promise<void> {
   log.info(`[Contents][A] remove(${id})`)
   const video = context.state.getVideoFromId(id)

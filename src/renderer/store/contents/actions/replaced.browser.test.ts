@@ -49,7 +49,7 @@ beforeEach(async () => {
 })
 
 test('who removes a film removes all that there is of it, and the size of it is that of all', async () => {
-  // Nothing is to begin.
+  // No queued download starts in this state.
   store.commit('Authentication/setAuthenticationState', AuthentState.Connecting)
   await store.dispatch('Contents/download', { video: film(), earlier: 'kept' })
   store.commit('Contents/setOfflineSessionId', { id, sessionId: 'new' })
@@ -62,7 +62,7 @@ test('who removes a film removes all that there is of it, and the size of it is 
 })
 
 test('a film has the quality of its files, until others have come in their place', async () => {
-  // Nothing is to begin.
+  // No queued download starts in this state.
   store.commit('Authentication/setAuthenticationState', AuthentState.Connecting)
   const seen = () => [film().offline.status, film().downloadQuality, film().keptFilm?.downloadQuality]
   await store.dispatch('Contents/downloadQuality', { videos: [film()], quality: 'medium' })
@@ -72,7 +72,7 @@ test('a film has the quality of its files, until others have come in their place
 })
 
 test('a film that waits at a start comes, though its earlier download is still being removed', async () => {
-  // Nothing is to begin yet.
+  // No queued download starts in this state.
   store.commit('Authentication/setAuthenticationState', AuthentState.Connecting)
   engine.remove.mockRejectedValueOnce(new Error('killed'))
   await store.dispatch('Contents/download', { video: film(), earlier: 'lost' })

@@ -1,4 +1,4 @@
-/** Removes earlier downloads, in whose place a newer one of the same video has come. */
+/** Removes earlier downloads that a newer one of the same video has replaced. */
 import { VideoReleaseSessionScheduler } from '@/renderer/business/content/VideoReleaseSessionScheduler'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { superseded } from '@/renderer/model/contents/replaced-downloads'
@@ -30,7 +30,7 @@ export async function removeSuperseded({ state, commit }: ContentsContext, id: s
   }
 }
 
-/** The platform counts the play sessions of a title: that of the film that stays makes room for the new one. */
+/** Releases the kept film's play session: the platform limits them, and could refuse one to the new download. */
 export async function releaseKeptFilm({ state, commit }: ContentsContext, id: string): Promise<void> {
   const video = state.getVideoFromId(id)
   if (!video?.keptFilm?.playSessionId) return
@@ -38,13 +38,13 @@ export async function releaseKeptFilm({ state, commit }: ContentsContext, id: st
   commit('forgetKeptPlaySession', id)
 }
 
-/** Its successor is ready to come, and the disk has no room for both. */
+/** For when the new download is ready to start, and the disk has no room for both. */
 export async function removeKeptFilm(context: ContentsContext, id: string): Promise<void> {
   context.commit('giveUpKeptFilm', id)
   await removeSuperseded(context, id)
 }
 
-/** Now, or as soon as the platform takes it back. A digital copy needs none. */
+/** Releases the play session now, or as soon as the platform takes it back. A digital copy has none. */
 export async function releasePlaySession(
   { householdId = '' }: Video,
   { playSessionId, isDigitalCopy }: Pick<Video, 'playSessionId' | 'isDigitalCopy'>,

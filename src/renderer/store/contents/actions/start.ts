@@ -53,7 +53,7 @@ export function startDownloadVideo(
         return postpone(id, () => void startNext(context))
       }
       if (endsSession(error)) await waitAgain(context, id)
-      // The message does not wait for it, but whatever comes next for this video does.
+      // Not awaited, so that the user reads the message at once. `inTurn` makes the video's next step wait for it.
       else void inTurn(id, () => undo(context, video))
       parseDownloadError(error, context, video, permanent)
     }
@@ -63,7 +63,7 @@ export function startDownloadVideo(
 async function start(context: ContentsContext, { id }: Video, permanent: boolean): Promise<void> {
   const { dispatch } = context
   const current = () => currentVideo(context, id)
-  // A download that keeps the flag starts no other one at its end.
+  // With the flag still set, the end of this download would not start the next one.
   context.commit('setResumeFlag', { id, resume: false })
   await updateVideoStatus(context, id, OfflineStatus.Creating)
   await removeSuperseded(context, id)
@@ -87,13 +87,13 @@ async function start(context: ContentsContext, { id }: Video, permanent: boolean
   const video = current()
   bus.$emit(Events.VIDEO_DOWNLOAD, video)
   if (!video.isPurchased) void ExpirationService.getInstance().checkLicenceExpiration([video], false)
-  // The user can have gone offline while it was prepared.
+  // The user may have gone offline while the download was prepared.
   if (context.rootState.Authentication.authenticationState === AuthentState.Offline) {
     await DownloadService.getInstance().downloadPause(video)
   }
 }
 
-/** Begins anew when the platform, or the user, is back. */
+/** Queues the video again, to start from the beginning when the platform, or the user, is back. */
 async function waitAgain(context: ContentsContext, id: string): Promise<void> {
   const video = context.state.getVideoFromId(id)
   if (!video) return
@@ -123,7 +123,7 @@ async function storeCollections({ state, dispatch }: ContentsContext, video: Vid
   if (serie) await dispatch('downloadSerieData', { serie, keepExisting: true })
 }
 
-/** What waits behind the refused download may still come. */
+/** Removes what a failed start has left, and lets the next queued download start. */
 async function undo(context: ContentsContext, video: Video): Promise<void> {
   const wasForBackup = isBeingSaved(context, video.id)
   await giveUpDownload(context, video).catch((error: unknown) =>

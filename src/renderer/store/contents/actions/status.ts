@@ -6,7 +6,7 @@ import type { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
 import type { ActionsOf, Context } from '../../tables'
 
-/** A download or a player can be heard of after the removal of its video: that must not bring the record back. */
+/** Events of a download or a player can arrive after the video's removal: they must not bring its record back. */
 export function hasRecord(video: Video | undefined): video is Video {
   return video !== undefined && video.isOffline && video.offline.status !== OfflineStatus.Removed
 }

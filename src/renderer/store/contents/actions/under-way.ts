@@ -1,6 +1,6 @@
 /**
- * The starts, resumes and removals of downloads that have not ended yet. Who wants something else of the same video
- * waits for their end; who repairs what an earlier run has left leaves them alone.
+ * The starts, resumes and removals of downloads that have not ended yet, by video. The next step for the same video
+ * waits for their end; `repairDownloads` leaves such a video alone.
  */
 const underWay = new Map<string, Promise<void>>()
 
@@ -8,7 +8,7 @@ export function isUnderWay(id: string): boolean {
   return underWay.has(id)
 }
 
-/** Does something with a video's download once nothing else is being done with it. */
+/** Runs `act` once nothing else is being done with the video's download. */
 export function inTurn<Result>(id: string, act: () => Promise<Result>): Promise<Result> {
   const earlier = underWay.get(id)
   const result = earlier ? earlier.then(act) : act()

@@ -18,7 +18,7 @@ import type { RecordChange } from '../merge-videos'
 import { collectionStores, keepCollection } from './collections'
 import { hasRecord } from './status'
 
-/** What the last merge has changed of what can be stored. */
+/** The titles whose stored records the last merge has made outdated. */
 export interface Outdated {
   videos: RecordChange[]
   categories: Category[]
@@ -28,8 +28,8 @@ export interface Outdated {
 }
 
 /**
- * One after the other, since each brings its images. What fails, or was still to do when the user signed out, is as
- * outdated at the next fetch.
+ * Writes one record after the other, since each loads its images. What fails, or is interrupted by a sign-out, is still
+ * outdated at the next fetch, which tries again.
  */
 export async function updateRecords(context: Context<'Contents'>, outdated: Outdated): Promise<void> {
   const inTurn = async (steps: (() => Promise<unknown>)[]) => {
@@ -39,7 +39,7 @@ export async function updateRecords(context: Context<'Contents'>, outdated: Outd
     const replacements = outdated.videos.filter(({ replaced }) => replaced)
     const others = outdated.videos.filter(({ replaced }) => !replaced)
     const service = DownloadService.getInstance()
-    // All before any other news of them is stored: after a kill a film would be there under both ids.
+    // First of all: otherwise a killed application could leave a film stored under both ids.
     await Promise.all(replacements.map((change) => updateVideo(context, change)))
     const rentedAgain = replacements.map(({ video }) => video).filter(isRented)
     await inTurn(rentedAgain.map((video) => () => renewRental(context, video)))
@@ -70,7 +70,7 @@ async function updateVideo(
   if (reloadImages) commit('setOfflineVideoStored', { id, storedVideo })
 }
 
-/** What was rented again plays by a licence of the new order. Without one, the player asks for it. */
+/** A film that was rented again needs a licence of the new order. If this fails, the player asks for one. */
 async function renewRental({ dispatch }: Context<'Contents'>, video: Video): Promise<void> {
   if (!video.offline.id) return
   try {
@@ -81,7 +81,7 @@ async function renewRental({ dispatch }: Context<'Contents'>, video: Video): Pro
   }
 }
 
-/** Those that are stored already are stored as they now are, and those that downloaded videos lack are added. */
+/** Updates the collections that are stored already, and adds those that downloaded videos lack. */
 async function collectionSteps(
   context: Context<'Contents'>,
   { seasons, series, packs }: Outdated,
