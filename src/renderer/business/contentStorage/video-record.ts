@@ -161,10 +161,10 @@ export function videoOfRecord({ ticketId, giftId, offline, playParameters, ...re
 /** Any household's digital copy, as everybody on this machine may watch it; nothing unless it is complete. */
 export function lentVideo(record: VideoRecord): Video | undefined {
   const video = videoOfRecord(record)
-  const isSettled = video.isFinished && video.offline.replaced.length === 0
+  const current = video.offline.id
   restoreKeptFilm(video)
   if (!video.isFinished || !video.isDigitalCopy) return undefined
-  video.lent = isSettled ? 'freely' : 'meanwhile'
+  video.lent = video.offline.id === current ? 'freely' : 'meanwhile'
   video.offline.replaced = []
   if (video.offline.backupStatus !== DigitalCopyBackupStatus.Done) {
     video.offline.backupStatus = DigitalCopyBackupStatus.Unknown

@@ -35,17 +35,20 @@ test('a refusal that was shown when it came is not told again', () => {
   expect(downloadErrorText(new VodError({ code: 2302 }), film, false)).toBeUndefined()
 })
 
-test('a download that is refused for the country tells the window so, once the user has read it', () => {
+test.each([
+  [700, 1],
+  [701, 0],
+])('refusal %d takes the user for abroad %d times, once he has read it', (code, times) => {
   const closing: (() => void)[] = []
   const messages = MessageOverlayService.getInstance()
   vi.spyOn(messages, 'alert').mockImplementation(async (_, cb) => void (cb && closing.push(cb)))
   const context = { commit: vi.fn() }
-  const refusal = new VodError({ code: 700 })
+  const refusal = new VodError({ code })
 
   expect(() => parseDownloadError(refusal, context, film, false)).toThrow(refusal)
   expect(context.commit).not.toHaveBeenCalled()
   closing[0]?.()
-  expect(context.commit).toHaveBeenCalledOnce()
+  expect(context.commit).toHaveBeenCalledTimes(times)
 })
 
 test.each([

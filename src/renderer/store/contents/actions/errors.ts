@@ -78,7 +78,7 @@ export function parseDownloadError(
     const errorType =
       error instanceof DownloadError || error instanceof VodError ? error.details.code : undefined
     const leaveCountry = () => {
-      if (!(error instanceof VodError)) return
+      if (errorType !== VodErrorType.GEOBLOCKING_ERROR) return
       commit('Authentication/setInAllowedCountry', false, { root: true })
       bus.$emit(Events.REFRESH_VIDEO)
     }
