@@ -35,18 +35,11 @@ export const Events = {
   LOGIN_CANCEL: event('login/cancel'),
   SIGNOUT: event('signout'),
 
-  /** `id` is the video's, `sessionId` the download's in the engine. A handler stores it before the emit returns. */
-  OFFLINE_SESSION: event<[{ id: string; sessionId: string }]>('offline/session'),
-  /** `details` is the engine's error name, present with some statuses that the engine reports. */
+  /**
+   * A video's download has a new status, in the state and in its record. `details` is the engine's error name, present
+   * with some statuses that the engine reports.
+   */
   OFFLINE_STATUS: event<[{ id: string; status: OfflineStatus; details?: string }]>('offline/status'),
-  /** `expirationDate` in milliseconds since the epoch. */
-  OFFLINE_LICENSE: event<[{ id: string; sessionId: string; expirationDate: number }]>('offline/license'),
-  OFFLINE_DIGITAL_COPY: event<[{ id: string; isDigitalCopy: boolean }]>('offline/digitalCopy'),
-  /** In percent, for the whole video and for each representation. */
-  OFFLINE_DOWNLOAD:
-    event<[{ id: string; progress: number; progressById: Record<string, number> }]>('offline/download'),
-  OFFLINE_VIDEO_STORED:
-    event<[{ id: string; storedVideo: { coverData?: string; bannerData?: string } }]>('offline/videostored'),
 
   VIDEO_PLAY: event<[video: Video]>('content/play'),
   /** Milliseconds since the player was shown. */

@@ -75,10 +75,12 @@ test('a theme of high contrast leaves in sight which tab and which choice are on
   ])
   onTestFinished(() => setTheme('none'))
   await setTheme('active')
+  await expect.poll(() => matchMedia('(forced-colors: active)').matches).toBe(true)
   const [chosenTab, otherTab, chosen, other] = [...root.querySelectorAll('b, input')].map((each) =>
     getComputedStyle(each),
   )
-  expect([chosenTab!.color, chosenTab!.borderBottomColor]).not.toContain('rgb(255, 122, 43)')
+  // A transition can lead from the accent to the theme's colour.
+  await expect.poll(() => [chosenTab!.color, chosenTab!.borderBottomColor]).not.toContain('rgb(255, 122, 43)')
   expect(otherTab!.borderBottomColor).toBe('rgba(0, 0, 0, 0)')
   expect([chosen!.backgroundImage, other!.backgroundImage]).toEqual([
     expect.stringMatching('gradient'),

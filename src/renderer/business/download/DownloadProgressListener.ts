@@ -18,12 +18,31 @@ const LOGGED = 5
 /** In these states a download stands still: after a push with one of them the engine has nothing new to tell. */
 const standing: unknown[] = [OfflineStatus.Stopped, OfflineStatus.Error, OfflineStatus.Broken]
 
-/** Follows one download and tells the window of its progress, its status and its end. */
+export interface StatusChange {
+  id: string
+  status: OfflineStatus
+  /** The engine's error name. */
+  details?: string
+}
+
+/** In percent, for the whole video and for each representation. */
+export interface DownloadProgress {
+  downloadProgress: number
+  downloadProgressById: Record<string, number>
+}
+
+interface Changes {
+  setOfflineStatus(change: StatusChange): Promise<void>
+  setDownloadProgress(id: string, progress: DownloadProgress): Promise<void>
+}
+
+/** Follows one download, and records its progress, its status and its end. */
 export class DownloadProgressListener {
   private pushes = 0
 
   constructor(
     private readonly downloads: Pick<EngineDownloads, 'subscribe' | 'unsubscribe'>,
+    private readonly changes: Changes,
     /** The state's current object: a refresh replaces it. None once the video has another download. */
     private readonly video: () => Video | undefined,
     /** Called when the download stands still: no more pushes will come. */
@@ -54,23 +73,29 @@ export class DownloadProgressListener {
     }
   }
 
-  private progress({ id, downloadProgress }: Video, record: DownloadStatsRecord): void {
+  private progress({ id, downloadProgress, offline }: Video, record: DownloadStatsRecord): void {
     this.logNowAndThen(record)
-    bus.$emit(Events.OFFLINE_DOWNLOAD, {
-      id,
-      progress: computeProgression(record) ?? downloadProgress,
-      progressById: Object.fromEntries(
-        Object.entries(record.progressByIdPercent).map(([name, percent]) => [name, parseFloat(percent)]),
+    const percents = Object.entries(record.progressByIdPercent)
+    const progress = {
+      downloadProgress: computeProgression(record) ?? downloadProgress,
+      downloadProgressById: Object.fromEntries(
+        percents.map(([name, percent]) => [name, parseFloat(percent)]),
       ),
-    })
-    if (!record.status) return
-    bus.$emit(Events.OFFLINE_STATUS, { id, status: record.status, details: record.details })
+    }
+    this.changes.setDownloadProgress(id, progress).catch(logFailure)
+    // The engine repeats the status with each push.
+    if (record.status && record.status !== offline.status) this.setStatus(id, record.status, record.details)
     if (standing.includes(record.status)) this.onEnd()
+  }
+
+  private setStatus(id: string, status: OfflineStatus, details?: string): void {
+    if (status === OfflineStatus.Unknown) return
+    this.changes.setOfflineStatus({ id, status, details }).catch(logFailure)
   }
 
   private finish(video: Video, { status, details, downloaded, left }: DownloadInfo): void {
     log.info('_onFinish: ', { status, downloaded, left })
-    bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status, details })
+    this.setStatus(video.id, status, details)
     if (status === OfflineStatus.Finished) {
       JexNotification.displayNotification(video.title, i18n.t('DOWNLOAD_FINISHED_NOTIFICATION'))
       bus.$emit(Events.VIDEO_DOWNLOAD_END, video, Date.now() - video.downloadDate)
@@ -81,7 +106,7 @@ export class DownloadProgressListener {
   private fail({ id }: Video, error: unknown): void {
     log.error('The progress of a download: ', error)
     const { details } = error as { details?: string }
-    bus.$emit(Events.OFFLINE_STATUS, { id, status: OfflineStatus.Error, details })
+    this.setStatus(id, OfflineStatus.Error, details)
     this.onEnd()
   }
 
@@ -92,4 +117,8 @@ export class DownloadProgressListener {
     const shown = { downloadedBytesTotal, downloaded, errors, left, speedBytes, status, progressPercentage }
     log.info('Progress: ', shown)
   }
+}
+
+function logFailure(error: unknown): void {
+  log.error('What the engine reports of a download was not recorded: ', error)
 }

@@ -17,13 +17,18 @@ import { whileWanted } from '@/renderer/utils/given-up'
 import { log } from '@/renderer/utils/log'
 import { ask } from '../dialogs'
 import { createDownload } from './creation'
-import { DownloadProgressListener } from './DownloadProgressListener'
+import {
+  DownloadProgressListener,
+  type DownloadProgress,
+  type StatusChange,
+} from './DownloadProgressListener'
 import { engineDownloads, type EngineDownloads } from './engine'
 import { engineCode, reported } from './failures'
 import {
   obtainLicence,
   playingInfo,
   readLicenceEnd,
+  type Licence,
   type LicenceOptions,
   type OfflinePlayingInfo,
 } from './licences'
@@ -40,9 +45,22 @@ export interface StartOptions {
   giveWay?(): Promise<void>
 }
 
+/** The window's state, as far as downloads change it. The changes do nothing for a video that it does not hold. */
+export interface DownloadState {
+  /** The state's current object: a refresh may have replaced the one that a caller holds. */
+  findVideo(id: string): Video | undefined
+  setOfflineVideoStored(change: { id: string; storedVideo: Images }): void
+  /** `sessionId` is the download's id in the engine. */
+  setOfflineSessionId(change: { id: string; sessionId: string }): void
+  setOfflineStatus(change: { id: string; status: OfflineStatus }): void
+  setOfflineProgress(change: { id: string; progress: DownloadProgress }): void
+  setLicenseData(change: { id: string } & Licence): void
+  setOfflineDigitalCopy(change: { id: string; isDigitalCopy: boolean }): void
+}
+
 /**
- * Drives the downloads of the window's videos; nobody else calls the download engine. Each change is emitted on the
- * bus. `DownloadListener` puts it into the state before `$emit` returns, so that the record written next contains it.
+ * Drives the downloads of the window's videos; nobody else calls the download engine. Each change is made in the state
+ * first, then written once into the video's record.
  */
 export class DownloadService {
   private static readonly instance: DownloadService = new DownloadService()
@@ -52,8 +70,7 @@ export class DownloadService {
   }
 
   private engine?: EngineDownloads
-  private storage?: DownloadStorage
-  private findVideo: (id: string) => Video | undefined = () => undefined
+  private stores?: { records: DownloadStorage; state: DownloadState }
   /** By the engine's id of the download. */
   private readonly listeners = new Map<string, DownloadProgressListener>()
 
@@ -63,10 +80,29 @@ export class DownloadService {
     }
   }
 
-  /** `findVideo` returns the state's current object: a refresh may have replaced the one that a caller holds. */
-  setDownloadStorage(storage: DownloadStorage, findVideo: (id: string) => Video | undefined): void {
-    this.storage = storage
-    this.findVideo = findVideo
+  setDownloadStorage(records: DownloadStorage, state: DownloadState): void {
+    this.stores = { records, state }
+  }
+
+  /** Changes the status in the state and in the video's record, then tells the window if it is new. */
+  async setOfflineStatus({ id, status, details }: StatusChange): Promise<void> {
+    const video = this.state.findVideo(id)
+    if (!video) return
+    const isNew = video.offline.status !== status
+    this.state.setOfflineStatus({ id, status })
+    try {
+      await this.updateOfflineVideoDownloadInfo(video)
+    } finally {
+      // Also when the record can't be written: on a full disk the user must learn why his download has ended.
+      if (isNew) bus.$emit(Events.OFFLINE_STATUS, { id, status, details })
+    }
+  }
+
+  async setDownloadProgress(id: string, progress: DownloadProgress): Promise<void> {
+    const video = this.state.findVideo(id)
+    if (!video?.hasRecord) return
+    this.state.setOfflineProgress({ id, progress })
+    await this.updateOfflineVideoDownloadInfo(video)
   }
 
   /**
@@ -86,14 +122,13 @@ export class DownloadService {
     try {
       await reported('start', video, async () => {
         const storedVideo = await next(this.records.saveOfflineVideo(this.own(video)))
-        bus.$emit(Events.OFFLINE_VIDEO_STORED, { id, storedVideo })
+        this.state.setOfflineVideoStored({ id, storedVideo })
 
         const manifest = await createDownload(this.downloads, video, url, { signal, downloadFolder })
         created = manifest.id
         signal.throwIfAborted()
-        bus.$emit(Events.OFFLINE_SESSION, { id, sessionId: created })
-        bus.$emit(Events.OFFLINE_STATUS, { id, status: OfflineStatus.Created })
-        await next(this.updateOfflineVideoDownloadInfo(video))
+        this.state.setOfflineSessionId({ id, sessionId: created })
+        await next(this.setOfflineStatus({ id, status: OfflineStatus.Created }))
         await this.getLicense(video, protectionData, { permanent, signal })
 
         const chosen = this.selectRepresentations(manifest, this.own(video))
@@ -105,7 +140,7 @@ export class DownloadService {
         }
         await this.downloads.start(created, { ...chosen }, downloadFolder)
         signal.throwIfAborted()
-        bus.$emit(Events.OFFLINE_STATUS, { id, status: OfflineStatus.Started })
+        await next(this.setOfflineStatus({ id, status: OfflineStatus.Started }))
         await this.subscribeDownloadProgress(video)
       })
     } catch (failure) {
@@ -120,8 +155,7 @@ export class DownloadService {
     return reported('pause', video, async () => {
       const downloadId = this.own(video).offline.id
       if (downloadId) await this.stop(video, downloadId).catch(unless(codes.ERRORS.STOPPED))
-      bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status: OfflineStatus.Stopped })
-      await this.updateOfflineVideoDownloadInfo(video)
+      await this.setOfflineStatus({ id: video.id, status: OfflineStatus.Stopped })
     })
   }
 
@@ -134,8 +168,7 @@ export class DownloadService {
         await this.downloads.resume(downloadId).catch(unless(codes.ERRORS.RESUMED))
         await this.subscribeDownloadProgress(video)
       }
-      bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status: OfflineStatus.Started })
-      await this.updateOfflineVideoDownloadInfo(video)
+      await this.setOfflineStatus({ id: video.id, status: OfflineStatus.Started })
     })
   }
 
@@ -143,12 +176,11 @@ export class DownloadService {
   remove(video: Video): Promise<void> {
     return reported('remove', video, async () => {
       const { id, replaced } = this.own(video).offline
-      bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status: OfflineStatus.Removed })
+      const removed = this.setOfflineStatus({ id: video.id, status: OfflineStatus.Removed })
       // A full disk can refuse the record, but must not stop the removal, which makes room.
-      await this.updateOfflineVideoDownloadInfo(video).catch((error: unknown) => log.error(error))
+      await removed.catch((error: unknown) => log.error(error))
       for (const download of [{ id }, ...replaced]) await this.removeFiles(download.id)
       await this.records.removeOfflineVideo(video)
-      bus.$emit(Events.OFFLINE_STATUS, { id: video.id, status: OfflineStatus.Unknown })
     })
   }
 
@@ -188,11 +220,12 @@ export class DownloadService {
     await this.downloads.stop(downloadId)
     const info = await this.downloads.info(downloadId, true)
     if (!info) return
-    bus.$emit(Events.OFFLINE_DOWNLOAD, {
-      id: video.id,
-      progress: computeProgression(info) ?? this.own(video).downloadProgress,
-      progressById: computeProgressionById(info),
-    })
+    const progress = {
+      downloadProgress: computeProgression(info) ?? this.own(video).downloadProgress,
+      downloadProgressById: computeProgressionById(info),
+    }
+    // The record gets it with the status.
+    this.state.setOfflineProgress({ id: video.id, progress })
   }
 
   /** Does nothing for a download that is followed already. */
@@ -201,6 +234,7 @@ export class DownloadService {
     if (!downloadId || this.listeners.has(downloadId)) return
     const listener = new DownloadProgressListener(
       this.downloads,
+      this,
       () => (this.own(video).offline.id === downloadId ? this.own(video) : undefined),
       () => this.listeners.delete(downloadId),
     )
@@ -252,7 +286,10 @@ export class DownloadService {
     log.info('[DownloadService] getLicense for ', this.own(video).offline.id)
     if (!protection) return log.info('No license information provided')
     await reported('getLicense', video, async () => {
-      await obtainLicence(this.downloads, this.own(video), protection, options)
+      const { id } = video
+      const licence = await obtainLicence(this.downloads, this.own(video), protection, options)
+      this.state.setLicenseData({ id, ...licence })
+      this.state.setOfflineDigitalCopy({ id, isDigitalCopy: options.permanent ?? false })
       await this.updateOfflineVideoDownloadInfo(video)
     })
   }
@@ -266,7 +303,9 @@ export class DownloadService {
   /** Records when the stored licence ends. */
   updateLicenseInfo(video: Video): Promise<void> {
     return reported('updateLicenseInfo', video, async () => {
-      await readLicenceEnd(this.own(video))
+      const licence = await readLicenceEnd(this.own(video))
+      if (!licence) return
+      this.state.setLicenseData({ id: video.id, ...licence })
       await this.updateOfflineVideoDownloadInfo(video)
     })
   }
@@ -368,12 +407,20 @@ export class DownloadService {
   }
 
   private get records(): DownloadStorage {
-    if (!this.storage) throw new Error('There is no store for the downloaded videos yet')
-    return this.storage
+    return this.opened.records
+  }
+
+  private get state(): DownloadState {
+    return this.opened.state
+  }
+
+  private get opened() {
+    if (!this.stores) throw new Error('There is no store for the downloaded videos yet')
+    return this.stores
   }
 
   private own(video: Video): Video {
-    return this.findVideo(video.id) ?? video
+    return this.state.findVideo(video.id) ?? video
   }
 }
 

@@ -4,9 +4,7 @@ import type { SessionRecord } from '@/harbex/api/messages'
 import { PersistentLicensePlugin } from '@/lib/PersistentLicensePlugin'
 import { VykLoggerService } from '@/renderer/business/servicePlatform/logger/VykLoggerService'
 import type { WidevineData } from '@/renderer/business/servicePlatform/vod/Playback'
-import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
-import { bus } from '@/renderer/utils/bus'
 import { whileWanted } from '@/renderer/utils/given-up'
 import type { EngineDownloads } from './engine'
 
@@ -23,6 +21,12 @@ export interface OfflineProtection {
   sessionId: string
 }
 
+export interface Licence {
+  sessionId: string
+  /** In milliseconds since the epoch; -1 for a licence without an end. */
+  expirationDate: number
+}
+
 export interface LicenceOptions {
   /** Replaces the stored licence. */
   replace?: boolean
@@ -30,23 +34,17 @@ export interface LicenceOptions {
   signal?: AbortSignal
 }
 
-/** Gets a licence and emits it on the bus; `DownloadListener` stores it on the video. */
+/** Lets the engine fetch and store the licence of a download. */
 export async function obtainLicence(
   downloads: Pick<EngineDownloads, 'createPersistent'>,
   video: Video,
   { serverURL, httpRequestHeaders = {} }: WidevineData,
-  { replace, permanent = false, signal }: LicenceOptions,
-): Promise<void> {
+  { replace, signal }: LicenceOptions,
+): Promise<Licence> {
   const config: PersistentConfig = { serverURL, httpRequestHeaders }
   const answer = downloads.createPersistent(video.offline.id, config, replace)
   const session = await (signal ? whileWanted(signal, answer) : answer)
-  const { id } = video
-  bus.$emit(Events.OFFLINE_LICENSE, {
-    id,
-    sessionId: session.sessionId,
-    expirationDate: endOf(session, video),
-  })
-  bus.$emit(Events.OFFLINE_DIGITAL_COPY, { id, isDigitalCopy: permanent })
+  return { sessionId: session.sessionId, expirationDate: endOf(session, video) }
 }
 
 /** Only a bought title may have a licence without an end: for a rental, the ticket's end counts instead. */
@@ -63,12 +61,11 @@ function endOf(session: SessionRecord, video: Video): number {
   return video.maxWatchingDate || -1
 }
 
-/** Asks the decryption module when the stored licence ends. An answer that names no date changes nothing. */
-export async function readLicenceEnd({ id, offline }: Video): Promise<void> {
-  const { expirationDate } = await PersistentLicensePlugin.getLicenseInfo(offline.licenseSessionId)
-  if (expirationDate >= 0) {
-    bus.$emit(Events.OFFLINE_LICENSE, { id, sessionId: offline.licenseSessionId, expirationDate })
-  }
+/** Asks the decryption module when the stored licence ends. Nothing when its answer names no date. */
+export async function readLicenceEnd({ offline }: Video): Promise<Licence | undefined> {
+  const sessionId = offline.licenseSessionId
+  const { expirationDate } = await PersistentLicensePlugin.getLicenseInfo(sessionId)
+  return expirationDate >= 0 ? { sessionId, expirationDate } : undefined
 }
 
 export async function playingInfo(

@@ -199,6 +199,14 @@ export class Video extends Content {
     return id !== '' || (status !== OfflineStatus.Unknown && status !== OfflineStatus.Removed)
   }
 
+  /**
+   * Its record may be written. Downloads and players can report on a video that is being removed, or is: that must not
+   * bring the record back.
+   */
+  get hasRecord(): boolean {
+    return this.isOffline && this.offline.status !== OfflineStatus.Removed
+  }
+
   /** A download exists, whole or not. */
   get isDownloaded(): boolean {
     return !notDownloaded.has(this.offline.status)

@@ -17,14 +17,21 @@ import { playbackActions } from './actions/playback'
 import { queueActions } from './actions/queue'
 import { removeActions } from './actions/remove'
 import { replacedActions } from './actions/replaced'
-import { statusActions } from './actions/status'
 import { getters } from './getters'
 import { mutations } from './mutations'
 
 /** The titles that the window knows, with each video's download, licence, play and backup state. */
 export function createContents(): ModuleOf<'Contents'> {
   const state = observed(new ContentStore())
-  DownloadService.getInstance().setDownloadStorage(new DownloadStorage(), (id) => state.getVideoFromId(id))
+  DownloadService.getInstance().setDownloadStorage(new DownloadStorage(), {
+    findVideo: (id) => state.getVideoFromId(id),
+    setOfflineVideoStored: (change) => mutations.setOfflineVideoStored(state, change),
+    setOfflineSessionId: (change) => mutations.setOfflineSessionId(state, change),
+    setOfflineStatus: (change) => mutations.setOfflineStatus(state, change),
+    setOfflineProgress: (change) => mutations.setOfflineProgress(state, change),
+    setLicenseData: (change) => mutations.setLicenseData(state, change),
+    setOfflineDigitalCopy: (change) => mutations.setOfflineDigitalCopy(state, change),
+  })
   return {
     namespaced: true,
     state,
@@ -36,7 +43,6 @@ export function createContents(): ModuleOf<'Contents'> {
       ...metadataActions,
       ...imageActions,
       ...collectionActions,
-      ...statusActions,
       ...playbackActions,
       ...queueActions,
       ...pauseActions,

@@ -6,6 +6,7 @@ import type {
   OfflineStatus,
   REQUESTED_QUALITY,
 } from '@/constants'
+import type { DownloadProgress } from '@/renderer/business/download/DownloadProgressListener'
 import type { ArticleItem } from '@/renderer/business/servicePlatform/vod/platform-items'
 import type { User } from '@/renderer/model/authentication/User'
 import type { Category } from '@/renderer/model/contents/Category'
@@ -72,10 +73,6 @@ interface DownloadActions {
   setDownloadQuality(payload: { videos: Video[]; quality: REQUESTED_QUALITY }): void
   setRequestedQuality(payload: { videos: Video[]; quality: REQUESTED_QUALITY }): void
 
-  setOfflineStatus(payload: Change<{ status: OfflineStatus; details?: string }>): void
-  setDownloadProgress(
-    payload: Change<{ progress: number; progressById: Record<string, number>; size?: number }>,
-  ): void
   /** In bytes, over all households. */
   getAllDownloadedVideoSize(): number
 }
@@ -192,11 +189,7 @@ interface OfflineMutations {
   setOfflineStatus(payload: Change<{ status: OfflineStatus }>): void
   setBackupStatus(payload: Change<{ status: DigitalCopyBackupStatus }>): void
   setVideosBackupStatus(payload: { videos: string[]; status: DigitalCopyBackupStatus }): void
-  setOfflineProgress(
-    payload: Change<{
-      progress: { size?: number; downloadProgress: number; downloadProgressById: Record<string, number> }
-    }>,
-  ): void
+  setOfflineProgress(payload: Change<{ progress: DownloadProgress }>): void
   setLicenseData(payload: Change<{ sessionId: string; expirationDate: number }>): void
   setLicenceEnded(id: string): void
   setManifestInfo(payload: Change<{ manifestUrl: string }>): void

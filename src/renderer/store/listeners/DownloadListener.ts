@@ -1,5 +1,6 @@
 import { AuthentState, OfflineStatus } from '@/constants'
 import { i18n } from '@/i18n'
+import type { StatusChange } from '@/renderer/business/download/DownloadProgressListener'
 import { PowerSaveBlockerService } from '@/renderer/business/download/PowerSaveBlockerService'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
@@ -14,13 +15,7 @@ import { BusListener } from './BusListener'
 
 const NO_SPACE_LEFT = 'NO_SPACE_LEFT_ERROR'
 
-interface StatusChange {
-  id: string
-  status: OfflineStatus
-  details?: string
-}
-
-/** Brings the events of downloads into the store, and starts what follows: messages, backups, the next download. */
+/** Starts what follows from the state of downloads, network and machine: messages, backups, the next download. */
 export class DownloadListener extends BusListener {
   protected readonly table = [
     on(Events.NETWORK_ONLINE_STATUS, (online) => {
@@ -36,12 +31,9 @@ export class DownloadListener extends BusListener {
       return this.goOn()
     }),
 
-    on(Events.OFFLINE_SESSION, (session) => this.store.commit('Contents/setOfflineSessionId', session)),
-    on(Events.OFFLINE_VIDEO_STORED, (stored) => this.store.commit('Contents/setOfflineVideoStored', stored)),
-    on(Events.OFFLINE_LICENSE, (licence) => this.store.commit('Contents/setLicenseData', licence)),
-    on(Events.OFFLINE_DIGITAL_COPY, (copy) => this.store.commit('Contents/setOfflineDigitalCopy', copy)),
-    on(Events.OFFLINE_DOWNLOAD, (progress) => this.store.dispatch('Contents/setDownloadProgress', progress)),
-    on(Events.OFFLINE_STATUS, (change) => this.change(change)),
+    on(Events.OFFLINE_STATUS, (change) =>
+      this.follow(change).catch((error: unknown) => log.error('[DownloadListener] ', error)),
+    ),
   ]
 
   private standStill(): Promise<void> {
@@ -50,19 +42,6 @@ export class DownloadListener extends BusListener {
 
   private goOn(): Promise<void> {
     return this.store.dispatch('Contents/resumeFlagged')
-  }
-
-  /** Ignores a status that the engine only repeats, and `Unknown`: the removal that ends with it updates the state. */
-  private async change(change: StatusChange): Promise<void> {
-    const { id, status } = change
-    const before = this.store.getters['Contents/getVideoFromId'](id)
-    if (!before?.offline || before.offline.status === status || status === OfflineStatus.Unknown) return
-    try {
-      await this.store.dispatch('Contents/setOfflineStatus', change)
-      await this.follow(change)
-    } catch (error) {
-      log.error('[DownloadListener] ', error)
-    }
   }
 
   private async follow({ id, status, details }: StatusChange): Promise<void> {

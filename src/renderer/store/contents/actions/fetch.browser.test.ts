@@ -32,6 +32,7 @@ import { inTurn } from './under-way'
 
 for (const level of ['info', 'error'] as const) vi.spyOn(log, level).mockImplementation(() => undefined)
 
+const downloads = DownloadService.getInstance()
 const image = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='
 
 /** What the platform answers. */
@@ -80,7 +81,7 @@ test('what was downloaded stands in its place without a network, with the covers
   }
   const store = start()
   await store.dispatch('Contents/fetchCategories', { offline: false })
-  await store.dispatch('Contents/setOfflineStatus', { id: 'e', status: 'FINISHED' })
+  await downloads.setOfflineStatus({ id: 'e', status: 'FINISHED' })
   await store.dispatch('Contents/fetchCategories', { offline: false })
   expect(store.state.Contents.videos.map(({ id }) => id)).toEqual(['e', 'a'])
 
@@ -106,7 +107,7 @@ test('films under new orders are stored under these at once, however long their 
     'Contents/setVideos',
     ['a', 'b'].map((id) => video(id)),
   )
-  for (const id of ['a', 'b']) await store.dispatch('Contents/setOfflineStatus', { id, status: 'STOPPED' })
+  for (const id of ['a', 'b']) await downloads.setOfflineStatus({ id, status: 'STOPPED' })
   vi.spyOn(http, 'send').mockReturnValue(new Promise(() => {}))
   const again = { coverUrl: 'https://images.example/cover' }
   getAllContents = async () =>
@@ -122,7 +123,7 @@ test('a film that is rented again does not end with the last rental, and gets a 
   store.commit('Contents/setVideos', [video('a', { commercializationUsage: 'RENT' })])
   store.commit('Contents/setOfflineSessionId', { id: 'a', sessionId: 'film-a_1' })
   store.commit('Contents/setLicenseData', { id: 'a', sessionId: 'last', expirationDate: 1 })
-  await store.dispatch('Contents/setOfflineStatus', { id: 'a', status: 'FINISHED' })
+  await downloads.setOfflineStatus({ id: 'a', status: 'FINISHED' })
   const renewed: unknown[] = []
   store.subscribeAction(({ type, payload }) => type === 'Contents/renewLicense' && renewed.push(payload))
   const again = video('a2', { videoId: 'film-a', commercializationUsage: 'RENT' })
@@ -142,7 +143,7 @@ test('what the last run has interrupted goes on: removals to their end, starts f
   )
   for (const status of statuses) {
     before.commit('Contents/setOfflineSessionId', { id: status, sessionId: status })
-    await before.dispatch('Contents/setOfflineStatus', { id: status, status })
+    await downloads.setOfflineStatus({ id: status, status })
   }
 
   const store = start()
@@ -175,8 +176,8 @@ test('during a removal a resume has no effect, and a new download waits for its 
   store.commit('Authentication/setAuthenticationState', AuthentState.Connecting)
   const [paused, going] = ['paused', 'going'].map((id) => video(id)) as [Video, Video]
   store.commit('Contents/setVideos', [paused, going])
-  await store.dispatch('Contents/setOfflineStatus', { id: 'paused', status: 'STOPPED' })
-  await store.dispatch('Contents/setOfflineStatus', { id: 'going', status: 'REMOVED' })
+  await downloads.setOfflineStatus({ id: 'paused', status: 'STOPPED' })
+  await downloads.setOfflineStatus({ id: 'going', status: 'REMOVED' })
   for (const id of ['paused', 'going']) {
     void inTurn(id, async () => {
       await new Promise((resolve) => setTimeout(resolve))
@@ -197,12 +198,12 @@ test('a download that was taken up again makes room for the next at its end', as
   listener.subscribeEvents()
   const film = video('film')
   store.commit('Contents/setVideos', [film])
-  await store.dispatch('Contents/setOfflineStatus', { id: 'film', status: 'QUEUED' })
+  await downloads.setOfflineStatus({ id: 'film', status: 'QUEUED' })
   store.commit('Contents/setResumeFlag', { id: 'film', resume: true })
   await store.dispatch('Contents/resume', { video: film })
   const next = vi.fn()
   store.subscribeAction(({ type }) => type === 'Contents/updateDownloadQueue' && next())
-  bus.$emit(Events.OFFLINE_STATUS, { id: 'film', status: 'FINISHED' })
+  await downloads.setOfflineStatus({ id: 'film', status: 'FINISHED' })
   await expect.poll(() => next).toHaveBeenCalledOnce()
   listener.unsubscribeEvents()
 })
@@ -210,7 +211,7 @@ test('a download that was taken up again makes room for the next at its end', as
 test('a rental that ends before its download has begun does not come back', async () => {
   const store = start()
   store.commit('Contents/setVideos', [video('rental', { commercializationUsage: 'RENT' })])
-  await store.dispatch('Contents/setOfflineStatus', { id: 'rental', status: 'QUEUED' })
+  await downloads.setOfflineStatus({ id: 'rental', status: 'QUEUED' })
   await store.dispatch('Contents/videoExpired', { id: 'rental' })
   await store.dispatch('Contents/fetchCategories', { offline: true })
   expect(store.state.Contents.videos).toEqual([])
@@ -256,7 +257,7 @@ test('of other households only digital copies are shown, and their records stay 
   for (const [id, offline, fields] of titles) {
     const title = video(id, fields)
     Object.assign(title.offline, offline)
-    await DownloadService.getInstance().updateOfflineVideo(title)
+    await downloads.updateOfflineVideo(title)
   }
   const stored = await getMany(
     titles.map(([id]) => id),
@@ -294,7 +295,7 @@ test('a refusal of the platform is told once, and leaves what is on this machine
   getAllContents = () => Promise.reject(new VodError({ code: 700 }))
   const store = start()
   store.commit('Contents/setVideos', [video('a')])
-  await store.dispatch('Contents/setOfflineStatus', { id: 'a', status: 'FINISHED' })
+  await downloads.setOfflineStatus({ id: 'a', status: 'FINISHED' })
   const fetch = () => store.dispatch('Contents/fetchCategories', { offline: false })
   await expect(fetch()).rejects.toThrow()
   await expect(fetch()).rejects.toThrow()

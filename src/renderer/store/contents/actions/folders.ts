@@ -8,7 +8,10 @@ import { log } from '@/renderer/utils/log'
 import { inSession } from '../../session-bound'
 import type { ActionsOf, Context } from '../../tables'
 
-export const folderActions: ActionsOf<'Contents', 'updateDownloadFolderPath' | 'moveVideo'> = {
+export const folderActions: ActionsOf<
+  'Contents',
+  'updateDownloadFolderPath' | 'moveVideo' | 'getAllDownloadedVideoSize'
+> = {
   async updateDownloadFolderPath(_, { video, folder }) {
     log.info(`[Contents][A] updateDownloadFolderPath(${video.id}, ${folder})`)
     await DownloadService.getInstance().updateDownloadFolderPath(video, folder)
@@ -24,6 +27,11 @@ export const folderActions: ActionsOf<'Contents', 'updateDownloadFolderPath' | '
       log.error('[Contents][A] moveVideo ', error)
       throw error
     }
+  },
+
+  getAllDownloadedVideoSize() {
+    log.info('[Contents][A] getAllDownloadedVideoSize')
+    return DownloadService.getInstance().getSizeOfAllVideos()
   },
 }
 

@@ -13,7 +13,6 @@ import { mostAdvancedFirst, parallelDownloads } from '../queue-rules'
 import { forgetPostponed } from './postponed'
 import { releaseIfIdle } from './release-if-idle'
 import { startNext } from './start-next'
-import { updateVideoStatus } from './status'
 import { inTurn } from './under-way'
 
 type ContentsContext = Context<'Contents'>
@@ -77,7 +76,7 @@ export const pauseActions: ActionsOf<
     const flagged = context.getters.getResumableOfflineVideos.filter(({ resumeFlag }) => resumeFlag)
     for (const { id } of flagged) {
       context.commit('setResumeFlag', { id, resume: false })
-      await updateVideoStatus(context, id, OfflineStatus.Queued)
+      await DownloadService.getInstance().setOfflineStatus({ id, status: OfflineStatus.Queued })
     }
     const next = mostAdvancedFirst(flagged).slice(0, parallelDownloads(RemoteService.config))
     await Promise.allSettled(next.map((video) => goOn(context, video)))
@@ -93,7 +92,8 @@ export const pauseActions: ActionsOf<
       goOn(context, video).catch(() => log.info(`[Contents][A] ${video.id} does not go on`))
     }
     for (const { id, offline } of videos.slice(limit)) {
-      if (offline.status !== OfflineStatus.Broken) await updateVideoStatus(context, id, OfflineStatus.Queued)
+      if (offline.status !== OfflineStatus.Broken)
+        await DownloadService.getInstance().setOfflineStatus({ id, status: OfflineStatus.Queued })
     }
   },
 }

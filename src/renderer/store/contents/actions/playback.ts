@@ -2,7 +2,6 @@
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import type { ActionsOf, Context } from '../../tables'
 import type { PlaybackActions } from '../members'
-import { hasRecord } from './status'
 
 type PlaybackContext = Pick<Context<'Contents'>, 'state' | 'commit'>
 
@@ -38,5 +37,5 @@ function storing<Name extends Exclude<keyof PlaybackActions, 'setSubtitlesDefaul
 async function storePlayback(context: PlaybackContext, id: string): Promise<void> {
   const video = context.state.getVideoFromId(id)
   if (!video) throw new Error('No video')
-  if (hasRecord(video)) await DownloadService.getInstance().updateOfflineVideoPlayParameters(video)
+  if (video.hasRecord) await DownloadService.getInstance().updateOfflineVideoPlayParameters(video)
 }

@@ -1,5 +1,6 @@
 /** What the user asks to download, and when it starts. */
 import { AuthentState, OfflineStatus } from '@/constants'
+import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import type { Earlier } from '@/renderer/model/contents/replaced-downloads'
 import type { Video } from '@/renderer/model/contents/Video'
@@ -8,7 +9,6 @@ import type { ActionsOf, Context } from '../../tables'
 import { nextInQueue, parallelDownloads } from '../queue-rules'
 import { isPostponed } from './postponed'
 import { startDownloadVideo } from './start'
-import { updateVideoStatus } from './status'
 import { inTurn, isUnderWay } from './under-way'
 
 export const queueActions: ActionsOf<
@@ -106,7 +106,7 @@ async function queue(context: Context<'Contents'>, { id }: Video, permanent: boo
     commit('setOfflineDigitalCopy', { id, isDigitalCopy: true })
   }
   if (!video.downloadDate) commit('setDownloadDate', { id, date: Date.now() })
-  await updateVideoStatus(context, id, 'QUEUED')
+  await DownloadService.getInstance().setOfflineStatus({ id, status: OfflineStatus.Queued })
   commit('History/addDownload', video, { root: true })
 }
 

@@ -9,11 +9,12 @@ import { Video } from '@/renderer/model/contents/Video'
 import { clearDatabase } from '@/renderer/testing/clear-database'
 import { createWindowStore } from '../../create-window-store'
 
+const downloads = DownloadService.getInstance()
 const database = openDatabase('downloadStore')
 const store = createWindowStore(AuthenticationService.getInstance(), { path: '/', goTo: () => undefined })
 
 const ana = new User('Ana', 'ana@example.org', 'H1', 'PC')
-const readAgain = () => DownloadService.getInstance().getDownloadedVideos(ana)
+const readAgain = () => downloads.getDownloadedVideos(ana)
 
 beforeEach(async () => {
   await clearDatabase('downloadStore')
@@ -22,8 +23,8 @@ beforeEach(async () => {
 
 test('what the user chose while watching, and how far the download is, outlive the run', async () => {
   const id = 'film'
-  await store.dispatch('Contents/setOfflineStatus', { id, status: 'STARTED' })
-  await store.dispatch('Contents/setDownloadProgress', { id, progress: 12.5, progressById: { v1: 25 } })
+  await downloads.setOfflineStatus({ id, status: 'STARTED' })
+  await downloads.setDownloadProgress(id, { downloadProgress: 12.5, downloadProgressById: { v1: 25 } })
   await store.dispatch('Contents/setCurrentPlaybackPosition', { id, position: 61 })
   await store.dispatch('Contents/setSubtitlesFontColor', { id, subtitlesCurrentFontColor: 'red' })
   await store.dispatch('Contents/setSubtitlesIndex', { id, subtitlesCurrentIndex: -1 })
@@ -44,17 +45,17 @@ test('what the user chose while watching, and how far the download is, outlive t
 })
 
 test('where he was in a film is stored also for who signs out at once', async () => {
-  await store.dispatch('Contents/setOfflineStatus', { id: 'film', status: 'FINISHED' })
+  await downloads.setOfflineStatus({ id: 'film', status: 'FINISHED' })
   await store.dispatch('Contents/setCurrentPlaybackPosition', { id: 'film', position: 61 })
   await store.dispatch('Contents/reset')
   expect((await readAgain())[0]!.playParameters.currentPlaybackPosition).toBe(61)
 })
 
 test('a film can be removed from a disk on which nothing can be written any more', async () => {
-  await store.dispatch('Contents/setOfflineStatus', { id: 'film', status: 'FINISHED' })
+  await downloads.setOfflineStatus({ id: 'film', status: 'FINISHED' })
   const write = vi.spyOn(DownloadStorage.prototype, 'updateOfflineVideoDownloadInfo')
   write.mockRejectedValue(new DOMException('Failed to write blobs', 'DataError'))
-  await DownloadService.getInstance().remove(store.getters['Contents/getVideoFromId']('film')!)
+  await downloads.remove(store.getters['Contents/getVideoFromId']('film')!)
   write.mockRestore()
   expect(await keys(database)).toEqual([])
 })
@@ -62,8 +63,8 @@ test('a film can be removed from a disk on which nothing can be written any more
 test('progress is stored at once, but does not bring a removed film back', async () => {
   const id = 'film'
   const progress = (percent: number) =>
-    store.dispatch('Contents/setDownloadProgress', { id, progress: percent, progressById: {} })
-  await store.dispatch('Contents/setOfflineStatus', { id, status: 'STARTED' })
+    downloads.setDownloadProgress(id, { downloadProgress: percent, downloadProgressById: {} })
+  await downloads.setOfflineStatus({ id, status: 'STARTED' })
   await progress(51)
   expect((await readAgain())[0]!.downloadProgress).toBe(51)
 

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { AuthentState } from '@/constants'
 import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
 import { openDatabase } from '@/renderer/business/contentStorage/database'
+import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
 import type { Playback } from '@/renderer/business/servicePlatform/vod/Playback'
 import { Events } from '@/renderer/events'
@@ -33,6 +34,7 @@ vi.spyOn(ContentApiFactory.getInstance(), 'playbackApi', 'get').mockReturnValue(
   playback as Partial<Playback> as Playback,
 )
 
+const downloads = DownloadService.getInstance()
 const database = openDatabase('downloadStore')
 const store = createWindowStore(AuthenticationService.getInstance(), { path: '/', goTo: () => undefined })
 store.commit('Authentication/setUser', new User('Ana', 'ana@example.org', 'H1', 'PC'))
@@ -45,7 +47,7 @@ beforeEach(async () => {
   store.commit('Authentication/setAuthenticationState', AuthentState.Connected)
   store.commit('Contents/setVideos', [Object.assign(new Video(id), { householdId: 'H1', synopsis: 'Long' })])
   store.commit('Contents/setOfflineSessionId', { id, sessionId: 'old' })
-  await store.dispatch('Contents/setOfflineStatus', { id, status: 'FINISHED' })
+  await downloads.setOfflineStatus({ id, status: 'FINISHED' })
 })
 
 test('who removes a film removes all that there is of it, and the size of it is that of all', async () => {
@@ -53,7 +55,7 @@ test('who removes a film removes all that there is of it, and the size of it is 
   store.commit('Authentication/setAuthenticationState', AuthentState.Connecting)
   await store.dispatch('Contents/download', { video: film(), earlier: 'kept' })
   store.commit('Contents/setOfflineSessionId', { id, sessionId: 'new' })
-  await store.dispatch('Contents/setOfflineStatus', { id, status: 'STARTED' })
+  await downloads.setOfflineStatus({ id, status: 'STARTED' })
   expect(await store.dispatch('Contents/getAllDownloadedVideoSize')).toBe(20)
 
   await store.dispatch('Contents/removeVideos', { videos: [film()] })

@@ -22,7 +22,6 @@ import { playableInfo, signedInUser } from './platform-access'
 import { giveUpDownload } from './remove'
 import { releaseKeptFilm, removeKeptFilm, removeSuperseded } from './replaced'
 import { startNext } from './start-next'
-import { updateVideoStatus } from './status'
 import { inTurn } from './under-way'
 
 type ContentsContext = Context<'Contents'>
@@ -65,11 +64,12 @@ async function start(context: ContentsContext, { id }: Video, permanent: boolean
   const current = () => currentVideo(context, id)
   // With the flag still set, the end of this download would not start the next one.
   context.commit('setResumeFlag', { id, resume: false })
-  await updateVideoStatus(context, id, OfflineStatus.Creating)
+  await DownloadService.getInstance().setOfflineStatus({ id, status: OfflineStatus.Creating })
   await removeSuperseded(context, id)
   signedInUser(context)
   const folder = await checkDownloadFolder(context, context.rootState.Parameters.global.download.folder)
-  if (!current().downloadWaiting) await updateVideoStatus(context, id, OfflineStatus.Creating)
+  if (!current().downloadWaiting)
+    await DownloadService.getInstance().setOfflineStatus({ id, status: OfflineStatus.Creating })
 
   if (permanent) await storeCollections(context, current())
   await dispatch('getContentMetadata', { content: current() })

@@ -16,7 +16,6 @@ import type { Context } from '../../tables'
 import { missingCollections } from '../merge-collections'
 import type { RecordChange } from '../merge-videos'
 import { collectionStores, keepCollection } from './collections'
-import { hasRecord } from './status'
 
 /** The titles whose stored records the last merge has made outdated. */
 export interface Outdated {
@@ -44,7 +43,7 @@ export async function updateRecords(context: Context<'Contents'>, outdated: Outd
     const rentedAgain = replacements.map(({ video }) => video).filter(isRented)
     await inTurn(rentedAgain.map((video) => () => renewRental(context, video)))
     await inTurn(others.map((change) => () => updateVideo(context, change)))
-    const kept = context.state.filterVideos((video) => hasRecord(video) && !video.lent)
+    const kept = context.state.filterVideos(({ hasRecord, lent }) => hasRecord && !lent)
     const bare = await inSession(context, service.withoutImages(kept))
     await inTurn(bare.map((video) => () => updateVideo(context, { video, reloadImages: true })))
     await inTurn(
