@@ -23,6 +23,7 @@ export class PlaybackFollower {
   /** Where the film stood when it had to wait. */
   private waitedAt = NaN
   private durationTimer: ReturnType<typeof setInterval> | undefined
+  /** Set from the error of a film until the film is stopped or another begins. */
   private failureTimer: ReturnType<typeof setTimeout> | undefined
   private readonly stopListening: () => void
 
@@ -33,7 +34,6 @@ export class PlaybackFollower {
 
   /** Another film begins, at this second. */
   begin(startTime: number): void {
-    clearTimeout(this.failureTimer)
     this.leaveFilm()
     const { playerStore } = this.playback
     playerStore.currentTime = startTime
@@ -45,7 +45,6 @@ export class PlaybackFollower {
 
   /** The film is over, whatever the reason. */
   end(): void {
-    clearTimeout(this.failureTimer)
     this.leaveFilm()
     const { playerStore } = this.playback
     playerStore.playerState = PlayerState.STOPPED
@@ -54,7 +53,6 @@ export class PlaybackFollower {
   }
 
   destroy(): void {
-    clearTimeout(this.failureTimer)
     this.leaveFilm()
     this.stopListening()
   }
@@ -147,7 +145,8 @@ export class PlaybackFollower {
     log.error('PlayerService - onPlayerError: ', info)
     this.failureTimer = setTimeout(() => {
       this.playback.bus.emit(BusEvents.PLAYER_ERROR, info)
-      this.playback.stop()
+      // A listener may have begun the next film.
+      if (this.failureTimer) this.playback.stop()
     })
   }
 
@@ -159,6 +158,8 @@ export class PlaybackFollower {
   }
 
   private leaveFilm(): void {
+    clearTimeout(this.failureTimer)
+    this.failureTimer = undefined
     clearInterval(this.durationTimer)
     this.isInitialized = this.isOver = false
     this.playback.playerStore.canGoToPip = false

@@ -105,11 +105,18 @@ test('the error of a film that has been replaced meanwhile concerns nobody', asy
   ])
 })
 
-test('a film that its listener begins at the end of another is not stopped with it', () => {
-  core.bus.on(ContentEvents.VIDEO_END, () => void core.playerService.load({ url: 'next film' }))
-  engine.tell('ended')
-  expect(core.playerStore.playerState).toBe(PlayerState.BUFFERING)
-})
+test.each([
+  ['end', ContentEvents.VIDEO_END, () => engine.tell('ended')],
+  ['failure', BusEvents.PLAYER_ERROR, () => engine.tell('error', failure)],
+] as const)(
+  'a film that a listener begins at the %s of another is not stopped with it',
+  async (_, name, happen) => {
+    core.bus.on(name, () => void core.playerService.load({ url: 'next film' }))
+    happen()
+    await expect.poll(() => told.length).toBe(1)
+    expect([engine.done, core.playerStore.playerState]).toEqual([['load', 'load'], PlayerState.BUFFERING])
+  },
+)
 
 test('subtitles are switched on with the track that was chosen, and else with the first', () => {
   const track = (name: string) => ({ name, active: false, roles: [] as [], accessibility: [] as [] })
