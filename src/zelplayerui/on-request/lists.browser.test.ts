@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { type ChannelData, type Playlist, PlaylistType, ServiceType, UserEvents, ZelPlayerUiEvents } from '..'
+import { nextTick } from 'vue'
 import { film, playFilm, press, type ShownPlayer, soon } from '../testing/player'
 
 const channels: ChannelData[] = Array.from({ length: 30 }, (_, at) => ({
@@ -181,4 +182,23 @@ test('the guide goes by itself after a while, but not from under the hands of a 
   expect(closings()).toBe(1)
   vi.advanceTimersByTime(1000)
   expect(closings()).toBe(2)
+})
+
+test.each([
+  ['leaves it', '{Tab}'],
+  ['ends it with a number that no channel can have', '1234{Enter}'],
+])('the guide waits for the number that the user writes, until he %s', async (_, keys) => {
+  const shown = await playLive()
+  const isOpen = () => shown.root.querySelector('.vzl__swiper') !== null
+  await open(shown, 'Ouvrir le guide des programmes')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  shown.root.querySelector<HTMLElement>('.vzl .zelplayerui__zapping-number')!.click()
+  await soon(() => expect(getSelection()?.toString()).toBe('1 - Canal 1'))
+  vi.advanceTimersByTime(20_000)
+  await nextTick()
+  expect(isOpen()).toBe(true)
+  await userEvent.keyboard(keys)
+  vi.advanceTimersByTime(15_000)
+  await soon(() => expect(isOpen()).toBe(false))
 })
