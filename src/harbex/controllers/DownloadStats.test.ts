@@ -53,25 +53,28 @@ test.each([
   expect(sizeText(bytes, 3, 2, 3)).toBe(text)
 })
 
-test('speed is measured from second to second, and falls to nothing when the download is released', async () => {
+test('speed counts what has come since the last second, without earlier runs, and ends with the download', () => {
   vi.useFakeTimers()
   appSettings.load({ appDir: '/nowhere' })
   const storage = new DownloadsStorageController<Download>()
-  void storage.create('film', { status: { status: 'STARTED', left: 5 } }).catch(() => undefined)
   const stats = new DownloadStats(storage)
   stats.start()
   vi.advanceTimersByTime(500)
+  const downloaded = fragments(3, whole) as LinkSave[]
+  void storage.create('film', { downloaded, status: { status: 'STARTED', left: 5 } }).catch(() => undefined)
+  stats.start()
+  expect(stats.getStats('film')).toMatchObject({ speed: 0, downloaded: 3 })
   storage.getItem('film')?.downloaded.concat(fragments(2, whole) as LinkSave[])
   stats.refresh()
   vi.advanceTimersByTime(500)
   expect(stats.getStats('film')).toMatchObject({
     speed: 2000,
     speedBytes: '1.953kB',
-    downloaded: 2,
+    downloaded: 5,
     status: 'STARTED',
   })
   storage.removeItem('film')
   stats.stop()
-  expect(stats.getStats(['film', 'unknown'])).toMatchObject([{ speed: 0, speedBytes: '0kB', downloaded: 2 }])
+  expect(stats.getStats(['film', 'unknown'])).toMatchObject([{ speed: 0, speedBytes: '0kB', downloaded: 5 }])
   vi.useRealTimers()
 })

@@ -33,7 +33,7 @@ const STATS_TIME_GENERATION = 1000
 export class DownloadStats {
   private readonly storage: DownloadsStorageController<Download>
   private readonly stats = new Map<string, DownloadStatsRecord>()
-  /** Bytes received by each download at the last tick: speed is measured from there. */
+  /** Bytes that each download had at the last tick, or when it was first seen: speed is measured from there. */
   private previousBytes = new Map<string, number>()
   private previousTime: number | undefined
   private timer: NodeJS.Timeout | undefined
@@ -88,7 +88,9 @@ export class DownloadStats {
       }
       const figures = progressOf(fragments)
       bytes.set(id, figures.receivedBytes)
-      const speed = ((figures.receivedBytes - (this.previousBytes.get(id) ?? 0)) * 1000) / elapsed
+      const previous = this.previousBytes.get(id) ?? figures.receivedBytes
+      this.previousBytes.set(id, previous)
+      const speed = ((figures.receivedBytes - previous) * 1000) / elapsed
       this.stats.set(id, toRecord(figures, fragments, Math.max(0, speed), status, details))
     }
     if (!isTick) return
