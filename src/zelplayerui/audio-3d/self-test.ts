@@ -12,7 +12,10 @@ const LENGTH = 8192
 const NONE = 1e-5
 const FAINT = 0.035
 
-/** The greatest and the mean difference between output and filters: over all taps, and over their first half. */
+/**
+ * The greatest and the mean difference between output and filters: over all taps, and over their first half. Both means
+ * are shares of all taps, so that `meanErrorHalf` says how much of `meanError` lies in the first half.
+ */
 export interface Accuracy {
   maxError: number
   meanError: number

@@ -53,7 +53,7 @@ export class Fullscreen {
     this.activity.focusPlayer()
   }
 
-  /** A refusal is ignored. */
+  /** A refusal is logged by `follow`, through the page's own event. */
   toggle(): void {
     this.set(!this.isOnPage).catch(() => undefined)
   }
