@@ -54,14 +54,14 @@ export function useCollectionCard(collection: Collection) {
     card.value.menu.map(({ id, label, action }) => ({ id, label, callback: actions[action] })),
   )
 
-  /** Downloads nothing if the collection can't be stored: without a network its videos would not be found. */
+  /**
+   * Stores the collection first, so that its videos are shown in it without a network. If that fails, the next refresh of
+   * the library stores it, and until then they are shown alone.
+   */
   async function onDownload() {
     if (isRemoving.value) return
-    const isSaved = await collection.saveData().then(
-      () => true,
-      () => false,
-    )
-    if (isSaved) bus.$emit(Events.VIDEO_CHOOSE_QUALITY, card.value.notDownloaded)
+    await collection.saveData().catch(() => undefined)
+    bus.$emit(Events.VIDEO_CHOOSE_QUALITY, card.value.notDownloaded)
   }
 
   function onChangeQuality() {

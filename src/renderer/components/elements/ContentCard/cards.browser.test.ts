@@ -189,7 +189,7 @@ test('a picture that is gone leaves its place to the glyph', async () => {
   await expect.poll(opacity).toBe('0')
 })
 
-test('the card of a pack opens it, and acts on all of its films once their record is kept', async () => {
+test('the card of a pack opens it, and acts on all of its films, even without a record of its own', async () => {
   const pack = new Pack('P', 'Cycle')
   const videos = [film('A', Finished, 100), film('B'), film('C')]
   videos.forEach((video) => pack.addVideo(video))
@@ -200,12 +200,9 @@ test('the card of a pack opens it, and acts on all of its films once their recor
     await userEvent.click(page.getByRole('menuitem', { name }))
   }
 
+  answer.mockRejectedValueOnce(new Error('No record'))
   await choose('Télécharger tous les films')
   expect(seen.splice(0)).toEqual(['downloadPackData: {"pack":"P"}', 'VIDEO_CHOOSE_QUALITY: ["B","C"]'])
-  answer.mockImplementation(() => Promise.reject(new Error('No record')))
-  await choose('Télécharger tous les films')
-  expect(seen.splice(0)).toEqual(['downloadPackData: {"pack":"P"}'])
-  answer.mockImplementation(() => Promise.resolve())
   await choose('Supprimer tous les films téléchargés')
   await userEvent.click(button('OK'))
   await expect.poll(() => seen).toEqual(['removeVideos: {"videos":["A"]}', 'removePackData: {"pack":"P"}'])
