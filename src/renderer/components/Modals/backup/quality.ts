@@ -10,7 +10,7 @@ import { isDownloadedAnew } from '@/renderer/store/contents/backup-rules'
 import { useStore } from '@/renderer/store/use-store'
 import { DiskService } from '@/renderer/utils/DiskService'
 import { log } from '@/renderer/utils/log'
-import { diskOf, sizeOf, sum } from './estimate'
+import { diskOf, sizeOf } from './estimate'
 import { useBackupSelection } from './selection'
 
 /** A film, or a season with its episodes. */
@@ -28,6 +28,11 @@ export function qualityOf({ videos }: Row): REQUESTED_QUALITY | undefined {
     (missing.length ? missing : videos).map((video) => video.requestedQuality),
   )
   return others.length ? undefined : first
+}
+
+/** Existing files keep their quality. */
+export function hasChoice({ videos }: Row): boolean {
+  return videos.some(isDownloadedAnew)
 }
 
 export function useBackupQuality() {
@@ -57,12 +62,16 @@ export function useBackupQuality() {
       .map((film) => ({ id: film.id, title: film.title, cover: coverOf(film), videos: [film] }))
   })
   const size = computed(() =>
-    sum(selection.selectedVideos.map((video) => sizeOf(video, bitRates, onSameDisk.has(video.id)))),
+    selection.selectedVideos.reduce(
+      (sum, video) => sum + sizeOf(video, bitRates, onSameDisk.has(video.id)),
+      0,
+    ),
   )
-  const isTooLarge = computed(() => availableSize.value < size.value.storage)
+  const isTooLarge = computed(() => availableSize.value < size.value)
 
   function choose(rows: readonly Row[], quality: REQUESTED_QUALITY): void {
-    void dispatch('Contents/setRequestedQuality', { videos: rows.flatMap(({ videos }) => videos), quality })
+    const videos = rows.flatMap((row) => row.videos).filter(isDownloadedAnew)
+    void dispatch('Contents/setRequestedQuality', { videos, quality })
   }
 
   /** Every visit of the step starts from the `downloadQuality` of the videos, not from earlier choices. */
@@ -85,7 +94,7 @@ export function useBackupQuality() {
   async function findSameDisk(folder: string): Promise<void> {
     const disk = RemoteService.system && diskOf[RemoteService.system]
     if (!disk) return
-    for (const video of selection.selectedVideos.filter(({ isDownloaded }) => isDownloaded)) {
+    for (const video of selection.selectedVideos.filter((each) => !isDownloadedAnew(each))) {
       const own = await DownloadService.getInstance().getVideoFolder(video)
       if (own && disk(own) === disk(folder)) onSameDisk.add(video.id)
     }

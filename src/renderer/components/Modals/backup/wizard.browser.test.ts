@@ -48,6 +48,7 @@ function library(): ContentStore {
   for (const id of ['E1', 'E2', 'E3']) season.addVideoId(id)
   const videos = [
     video('Corbeval'),
+    video('Lunaire'),
     video('Odessane', { status: 'FINISHED' }),
     video('Zéphyrin', { status: 'FINISHED', isDigitalCopy: true, backupStatus: 'DONE' }),
     video('Marée basse', { usage: Rent }),
@@ -101,14 +102,13 @@ test('what the user chooses survives the way back and a refresh, and is saved in
   await expect.element(button('Continuer')).toBeDisabled()
   await expect.element(tile('Zéphyrin')).toBeDisabled()
   await expect.element(tile('Marée basse')).not.toBeInTheDocument()
-  await tile('Corbeval').click()
-  await tile('Odessane').click()
+  for (const film of ['Corbeval', 'Lunaire', 'Odessane']) await tile(film).click()
   await page.getByRole('tab', { name: 'Séries' }).click()
   const season = tile('Saison 1')
   await expect.element(season).toHaveAttribute('aria-checked', 'mixed')
   await season.click()
   await expect.element(season).toBeChecked()
-  await expect.element(page.getByText('4 fichiers sélectionnés')).toBeVisible()
+  await expect.element(page.getByText('5 fichiers sélectionnés')).toBeVisible()
 
   store.commit('Contents/setAllContents', library())
   await button('Continuer').click()
@@ -120,6 +120,9 @@ test('what the user chooses survives the way back and a refresh, and is saved in
   await expect.element(all).toBeChecked()
   await page.getByRole('radiogroup', { name: 'Corbeval' }).getByRole('radio', { name: 'Maximale' }).click()
   expect((all.element() as HTMLInputElement).indeterminate).toBe(true)
+  const ofExisting = page.getByRole('radiogroup', { name: 'Odessane' }).getByRole('radio')
+  await expect.element(ofExisting.nth(1)).toBeChecked()
+  await expect.element(ofExisting.first()).toBeDisabled()
   store.commit('Contents/setAllContents', library())
   await page.getByRole('tab', { name: 'Séries' }).click()
   const ofMissing = page.getByRole('radiogroup', { name: 'Saison 1' }).getByRole('radio', { checked: true })
@@ -131,6 +134,7 @@ test('what the user chooses survives the way back and a refresh, and is saved in
   // Odessane is on this machine already and keeps its quality.
   expect(saved.map(({ id, downloadQuality }) => `${id} ${downloadQuality}`)).toEqual([
     'Corbeval maximum',
+    'Lunaire minimum',
     'Odessane medium',
     'E2 medium',
     'E3 medium',
