@@ -1,11 +1,12 @@
-import { clear, createStore, get, set } from 'idb-keyval'
+import { clear, get, set } from 'idb-keyval'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
+import { openDatabase } from '@/renderer/business/contentStorage/database'
 import { ParametersStore } from '@/renderer/model/parameters/ParametersStore'
 import { log } from '@/renderer/utils/log'
 import { PreferenceStorage } from './PreferenceStorage'
 
-const database = createStore('preferenceStore', 'keyvaluepairs')
+const database = openDatabase('preferenceStore')
 const defaults = () => new ParametersStore('/videos/wnx').global
 beforeEach(() => clear(database))
 

@@ -48,7 +48,7 @@ test.each([
   const seen: string[] = []
   field.addEventListener('keydown', ({ key }) => seen.push(key))
   await press(keys)
-  expect(activate).toHaveBeenCalledExactlyOnceWith(chosen)
+  await expect.poll(() => activate).toHaveBeenCalledExactlyOnceWith(chosen)
   expect(document.activeElement).toBe(field)
   // What is typed in a menu stays there.
   expect(seen.filter((key) => key !== 'Alt')).toEqual([])
