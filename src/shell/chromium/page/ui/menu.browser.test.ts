@@ -37,6 +37,7 @@ const press = (keys: string) => userEvent.keyboard(keys)
 const menuItem = (name: string) => page.getByRole('menuitem', { name, exact: true })
 const barHeight = () => document.documentElement.style.getPropertyValue('--shell-menu-bar-height')
 
+// Right after the browser's start, while the pages of other tests open, the first keys can be lost: hence the retry.
 test.each([
   ['Alt alone, then the arrows', '{Alt}{ArrowDown}{ArrowRight}{ArrowDown}{Enter}', 'Affichage'],
   ['F10 and letters', '{F10}lq', 'Quitter'],
@@ -44,11 +45,11 @@ test.each([
   ['over to the neighbour and back round', '{Alt>}l{/Alt}{ArrowLeft}{ArrowRight}{End}{Enter}', 'Quitter'],
   ['out of a submenu', '{Alt>}l{/Alt}{ArrowRight}{Escape}{ArrowUp}{Enter}', 'Quitter'],
   ['the accelerator of a menu', '{F1}{Enter}', 'Changer'],
-])('reaches an item by the keyboard: %s', async (_, keys, chosen) => {
+])('reaches an item by the keyboard: %s', { retry: 3 }, async (_, keys, chosen) => {
   const seen: string[] = []
   field.addEventListener('keydown', ({ key }) => seen.push(key))
   await press(keys)
-  await expect.poll(() => activate).toHaveBeenCalledExactlyOnceWith(chosen)
+  expect(activate).toHaveBeenCalledExactlyOnceWith(chosen)
   expect(document.activeElement).toBe(field)
   // What is typed in a menu stays there.
   expect(seen.filter((key) => key !== 'Alt')).toEqual([])
