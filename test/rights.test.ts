@@ -48,6 +48,8 @@ test('a clock that was wrong once hides no bought film', async () => {
 })
 
 test('a rental that has ended while the machine slept is gone when it wakes', async () => {
+  // After a start, the platform lists it a moment later than what is on this machine.
+  await user.sees('V5', 'UNKNOWN medium')
   await user.download('V5')
   await user.sees('V5', 'FINISHED medium')
   expect(await user.films()).toContain('V5')
