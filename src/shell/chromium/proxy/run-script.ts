@@ -32,6 +32,8 @@ export async function runProxyScript(
       answerName(page, requestId, request.url).catch(() => undefined)
     })
     await page.send('Fetch.enable', {})
+    // A page that was there before could still send its first requests past `answerName`.
+    await page.send('Page.navigate', { url: NAME_SERVICE })
     const setup: ProxySetup = { world: 'proxy', ownAddress: await ownAddress() }
     // The proxy script gets neither the path nor the query of a request, which can hold secrets.
     const question = `FindProxyForURL(${JSON.stringify(`${target.origin}/`)}, ${JSON.stringify(target.hostname)})`
@@ -64,7 +66,7 @@ async function answerName(page: DevTools, requestId: string, url: string): Promi
   await page.send('Fetch.fulfillRequest', {
     requestId,
     responseCode: 200,
-    responseHeaders: [{ name: 'access-control-allow-origin', value: '*' }],
+    responseHeaders: [{ name: 'content-type', value: 'text/html' }],
     body: Buffer.from(found?.address ?? '').toString('base64'),
   })
 }
