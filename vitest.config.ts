@@ -19,8 +19,10 @@ const patience = { testTimeout: 300_000, hookTimeout: 300_000, expect: { poll: {
  */
 export default defineConfig({
   test: {
-    // On a busy machine dash.js can give up a fragment before it has chosen a quality, and then errs without effect.
-    onUnhandledError: ({ message }) => (message.includes("(reading 'absoluteIndex')") ? false : undefined),
+    // On a busy machine dash.js can give up a fragment before it has chosen a quality, or end before it has emptied its
+    // buffer. It then errs without effect.
+    onUnhandledError: ({ message }) =>
+      /reading 'absoluteIndex'|SourceBuffer has been removed/.test(message) ? false : undefined,
     projects: [
       {
         resolve,

@@ -155,9 +155,11 @@ test('the back button is reported to the host, who chooses the layouts that have
 })
 
 test('the tooltips of the first and the last button do not cover the film’s times', async () => {
-  const { root, control } = await playFilm()
+  const { player, root, control } = await playFilm()
+  player.pause()
+  await soon(() => control('Lecture'))
   const times = [...root.querySelectorAll('.zelplayerui__sprogress-time')]
-  for (const name of ['Mettre en pause', 'Passer en plein écran']) {
+  for (const name of ['Lecture', 'Passer en plein écran']) {
     control(name).dispatchEvent(new PointerEvent('pointerover', { bubbles: true }))
     await soon(() => {
       const bubble = root.querySelector('.zelplayerui__tooltip')!
