@@ -23,6 +23,8 @@ export default defineConfig({
     // buffer. It then errs without effect.
     onUnhandledError: ({ message }) =>
       /reading 'absoluteIndex'|SourceBuffer has been removed/.test(message) ? false : undefined,
+    // Milliseconds. The browser's projects take it from here.
+    browser: { connectTimeout: 600_000 },
     projects: [
       {
         resolve,
@@ -62,7 +64,6 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            connectTimeout: 600_000,
             provider: playwright({
               launchOptions: { executablePath, args: ['--autoplay-policy=no-user-gesture-required'] },
             }),

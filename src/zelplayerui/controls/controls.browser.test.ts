@@ -157,7 +157,8 @@ test('the back button is reported to the host, who chooses the layouts that have
 test('the tooltips of the first and the last button do not cover the film’s times', async () => {
   const { player, root, control } = await playFilm()
   player.pause()
-  await soon(() => control('Lecture'))
+  // The pointer may still be where another test left it: on the volume, whose slider takes the place of the times.
+  await userEvent.hover(await soon(() => control('Lecture')))
   const times = [...root.querySelectorAll('.zelplayerui__sprogress-time')]
   for (const name of ['Lecture', 'Passer en plein écran']) {
     control(name).dispatchEvent(new PointerEvent('pointerover', { bubbles: true }))
