@@ -27,9 +27,9 @@ const goOn = '<span class="popin-subtitle"><b>Voulez-vous vraiment continuer ?</
 const tooManyTerminals = `Vous avez atteint le nombre maximal d’équipements enregistrés. Vous ne pourrez pas télécharger de vidéos sur cet ordinateur.<br>Veuillez contacter le service client ou via le lien contact sur le portail <a href="${VOD_PORTAL}"> Vidéo à la Demande </a>`
 
 /**
- * The agreed texts of the application's menus, dialogs, screens and notices; it has some of its own beside them. `#NAME#` is filled by the caller; `S` is
- * the plural's "s", empty up to one. "&" before a menu's title marks its access key. Texts with tags are shown as
- * markup: titles and names that go into them are escaped first.
+ * The agreed texts of menus, dialogs, screens and notices; `own-texts.ts` has the others. `#NAME#` is filled by the
+ * caller; `S` is the plural's "s", empty up to one. "&" before a menu's title marks its access key. Texts with tags are
+ * shown as markup: titles and names that go into them are escaped first.
  */
 export const lang = {
   // Application

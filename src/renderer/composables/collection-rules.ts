@@ -2,6 +2,7 @@
 import { OfflineStatus, QUALITY, REQUESTED_QUALITY } from '@/constants'
 import { i18n } from '@/i18n'
 import type { Video } from '@/renderer/model/contents/Video'
+import { plural } from '@/renderer/utils/french'
 import { escapeMarkup } from '@/renderer/utils/markup'
 import { finishedSign } from './card-rules'
 
@@ -75,7 +76,7 @@ export function collectionCard(
     subtitle: i18n.t(downloaded.length ? texts.downloaded : texts.available, {
       NB: count,
       TOTAL: total,
-      S: count > 1 ? 's' : '',
+      S: plural(count),
     }),
     menu: actions
       .filter((action) => isOnline || (action !== 'download' && action !== 'changeQuality'))

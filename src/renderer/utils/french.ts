@@ -4,4 +4,9 @@ const locale = 'fr'
 /** Made once: a new one costs more than comparing a hundred titles. */
 export const frenchOrder = new Intl.Collator(locale)
 
+/** The ending of a counted word. */
+export function plural(count: number): string {
+  return count > 1 ? 's' : ''
+}
+
 export const frenchNumber = new Intl.NumberFormat(locale)

@@ -1,10 +1,6 @@
 import { i18n } from '@/i18n'
 import { convertToBytes, inUnit } from '@/renderer/utils/convert'
-
-/** The plural ending of a counted word. */
-export function plural(count: number): string {
-  return count > 1 ? 's' : ''
-}
+import { plural } from '@/renderer/utils/french'
 
 export function selectedFiles(count: number): string {
   return `${count} ${i18n.t('DIGITAL_COPY_BACKUP_SELECTION_SELECTED_FILES', { S: plural(count) })}`
