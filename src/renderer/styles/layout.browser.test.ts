@@ -58,7 +58,7 @@ test('what covers the window starts below the title bar of macOS and the menu ba
   expect(main.getBoundingClientRect().bottom).toBe(innerHeight)
 })
 
-test('a theme of high contrast leaves in sight which tab and which choice are on', async () => {
+test('a theme of high contrast leaves in sight which tab, choice and button are on', async () => {
   const browser = cdp() as unknown as { send(method: string, parameters: object): Promise<void> }
   const setTheme = (value: string) =>
     browser.send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] })
@@ -72,13 +72,14 @@ test('a theme of high contrast leaves in sight which tab and which choice are on
       'div',
       [true, false].map((checked) => h('input', { type: 'radio', checked })),
     ),
+    [false, true].map((disabled) => h(JexButton, { disabled })),
   ])
   onTestFinished(() => setTheme('none'))
   await setTheme('active')
   await expect.poll(() => matchMedia('(forced-colors: active)').matches).toBe(true)
-  const [chosenTab, otherTab, chosen, other] = [...root.querySelectorAll('b, input')].map((each) =>
-    getComputedStyle(each),
-  )
+  const [chosenTab, otherTab, chosen, other, button, disabled] = [
+    ...root.querySelectorAll('b, input, button'),
+  ].map((each) => getComputedStyle(each))
   // A transition can lead from the accent to the theme's colour.
   await expect.poll(() => [chosenTab!.color, chosenTab!.borderBottomColor]).not.toContain('rgb(255, 122, 43)')
   expect(otherTab!.borderBottomColor).toBe('rgba(0, 0, 0, 0)')
@@ -86,4 +87,6 @@ test('a theme of high contrast leaves in sight which tab and which choice are on
     expect.stringMatching('gradient'),
     'none',
   ])
+  await expect.poll(() => disabled!.backgroundColor).toBe('rgba(0, 0, 0, 0)')
+  expect(button!.backgroundColor).not.toBe(disabled!.backgroundColor)
 })
