@@ -369,10 +369,6 @@ export const lang = {
     'La licence de la vidéo #VIDEO# semble être invalide, merci de réessayer.<br><br>Si le problème persiste merci de supprimer puis télécharger à nouveau la vidéo.',
   SEEK_DISABLED: 'Téléchargement en pause',
 
-  // Player controls and panels
-  SUBTITLE_FONT_DEFAULT: 'Par défaut',
-  LANGUAGE_HOH: 'Sourds et malentendants',
-
   // Former player
   V1_DETECTED_MESSAGE:
     'Le lecteur VOD devient Ciravel.<br><br>Des vidéos ont été téléchargées dans votre ancien Lecteur VOD. Pour les visionner, téléchargez les à nouveau dans cette application Ciravel.<br><br>Pour libérer de l’espace disque, supprimez les vidéos téléchargées dans votre ancien lecteur VOD avant de le désinstaller. <a href="#LINK#">En savoir plus.</a>',

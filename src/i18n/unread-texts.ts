@@ -126,6 +126,7 @@ export const unreadTexts = {
   SUBTITLE_FONT_SIZE: 'Taille',
   SUBTITLE_FONT_TYPE: 'Police',
   SUBTITLE_FONT_COLOR: 'Couleur',
+  SUBTITLE_FONT_DEFAULT: 'Par défaut',
   SUBTITLE_FONT_ARIAL: 'Arial',
   SUBTITLE_FONT_TIMES_NEW_ROMAN: 'Times New Roman',
   SUBTITLE_FONT_GEORGIA: 'Georgia',
@@ -136,5 +137,6 @@ export const unreadTexts = {
   LANGUAGE_FR_QAD: 'Français avec audiodescription',
   LANGUAGE_EN: 'Anglais',
   LANGUAGE_ORIGINAL_VERSION: 'Version originale',
+  LANGUAGE_HOH: 'Sourds et malentendants',
   LANGUAGE_NO: 'Aucun',
 } as const
