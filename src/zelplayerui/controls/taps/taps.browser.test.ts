@@ -11,10 +11,15 @@ const seeks = (told: unknown[][]) => told.filter(([name]) => name === UserEvents
 test('a double click on an edge seeks, and elsewhere on the picture it means full screen', async () => {
   const { player, root, told } = await playFilm()
   player.enableFullscreenByApplication(true)
+  // The picture of an answer goes soon, perhaps before the click has returned.
+  let answered = false
+  new MutationObserver(() => {
+    answered ||= root.querySelector('.zelplayerui__feedback-icon.quickseek-fwd') !== null
+  }).observe(root, { childList: true, subtree: true })
   await userEvent.dblClick(root, { position: { x: 1200, y: 250 } })
   expect(told).toContainEqual([UserEvents.SEEK_QUICK, { origin: 'zone_tap', forward: true, value: 10 }])
   await soon(() => expect(player.getCurrentTime()).toBeGreaterThan(9))
-  await soon(() => expect(root.querySelector('.zelplayerui__feedback-icon.quickseek-fwd')).not.toBeNull())
+  await soon(() => expect(answered).toBe(true))
   expect(told.map(([name]) => name)).not.toContain(UserEvents.FULLSCREEN_ENTER)
 
   await userEvent.dblClick(root, { position: { x: 640, y: 250 } })
