@@ -7,6 +7,8 @@ export type Fault =
   /** Closes the connection after half of what was asked for. */
   | { cut: true }
   | { contentLength: number | undefined }
+  /** The first half, and says so. */
+  | { part: true }
   | { redirect: string }
   /** A hotel's network answers in the host's place. */
   | { page: string }
@@ -76,10 +78,15 @@ export async function startFragmentHost() {
     if ('cut' in fault) {
       return void response.write(body.subarray(0, body.length / 2), () => response.destroy())
     }
+    if ('part' in fault) {
+      const half = body.subarray(0, body.length / 2)
+      const range = `bytes 0-${half.length - 1}/${body.length}`
+      return void response.writeHead(206, { 'content-length': half.length, 'content-range': range }).end(half)
+    }
     if (fault.contentLength === undefined) response.removeHeader('content-length')
     else response.setHeader('content-length', fault.contentLength)
     response.strictContentLength = false
-    response.end(body)
+    response.end(fault.contentLength === 0 ? undefined : body)
   }
 
   const listen = (port: number) =>

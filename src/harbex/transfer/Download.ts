@@ -52,7 +52,7 @@ export class Download implements Link {
   private async run(): Promise<void> {
     this.status = STATUSES.STARTED
     try {
-      this.transfer = this.createDownloader(this.remoteUrl, this.localUrl, transferOptions(this.tools))
+      this.transfer = this.createDownloader(this.remoteUrl, this.localUrl, this.transferOptions())
       await this.transfer.start()
     } catch (failure) {
       if (this.isStopped()) return
@@ -73,25 +73,26 @@ export class Download implements Link {
       : new DownloadFileNoHead(address, path, options)
   }
 
+  private transferOptions(): TransferOptions {
+    const settings = appSettings.getSettings()
+    return {
+      ...this.tools,
+      timeout: settings.times.DOWNLOAD_TIMEOUT,
+      retryTimeout: settings.times.RETRY_TIMEOUT,
+      maxDownloadRetry: settings.MAX_ERRORS_DOWNLOAD_RETRY,
+      maxDownloadChunkRetry: settings.MAX_ERRORS_DOWNLOAD_CHUNK_RETRY,
+      maxDownloadChunkInternetRetry: settings.MAX_INTERNET_ERRORS_DOWNLOAD_CHUNK_RETRY,
+      noCache: settings.noCache,
+      mayBeEmpty: this.contentType === 'text',
+    }
+  }
+
   private isStopped(): boolean {
     return this.status === STATUSES.STOPPED
   }
 
   private report(text: string): void {
     if (this.events.listenerCount('error') > 0) this.events.emit('error', this, text)
-  }
-}
-
-function transferOptions(tools: TransferTools): TransferOptions {
-  const settings = appSettings.getSettings()
-  return {
-    ...tools,
-    timeout: settings.times.DOWNLOAD_TIMEOUT,
-    retryTimeout: settings.times.RETRY_TIMEOUT,
-    maxDownloadRetry: settings.MAX_ERRORS_DOWNLOAD_RETRY,
-    maxDownloadChunkRetry: settings.MAX_ERRORS_DOWNLOAD_CHUNK_RETRY,
-    maxDownloadChunkInternetRetry: settings.MAX_INTERNET_ERRORS_DOWNLOAD_CHUNK_RETRY,
-    noCache: settings.noCache,
   }
 }
 

@@ -52,7 +52,7 @@ export class DownloadFile extends Transfer {
       body.drop()
       if (status >= 400) throw new HttpStatusFailure(status)
       const size = Number(headers['content-length'])
-      if (!Number.isInteger(size)) {
+      if (!Number.isInteger(size) || (size === 0 && !this.options.mayBeEmpty)) {
         throw new TransferFailure(FRAGMENT_ERRORS.CHUNK_SIZE_ERROR, 'CHUNK_SIZE_ERROR')
       }
       answer = { size, hasRanges: headers['accept-ranges'] === 'bytes' }

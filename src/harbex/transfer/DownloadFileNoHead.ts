@@ -63,8 +63,10 @@ export class DownloadFileNoHead extends Transfer {
   }
 
   private begin({ headers }: HttpAnswer): number {
+    const size = sizeOf(headers)
+    if (size === 0 && !this.options.mayBeEmpty) throw wrongSize()
     this.headers = headers
-    this.stats = { ...noStats(), file_size: Number(headers['content-length']) }
+    this.stats = { ...noStats(), file_size: size }
     return 0
   }
 
@@ -74,6 +76,12 @@ export class DownloadFileNoHead extends Transfer {
     if (!isRest || versionOf(headers) !== versionOf(this.headers)) throw wrongSize()
     return available
   }
+}
+
+/** Not a number when it is unknown. Some hosts answer with the first part of a file, although nobody asked for a part. */
+function sizeOf(headers: HttpAnswer['headers']): number {
+  const range = headers['content-range']
+  return Number(range ? /^bytes 0-\d+\/(\d+)$/.exec(String(range))?.[1] : headers['content-length'])
 }
 
 const versionOf = (headers: HttpAnswer['headers']) => headers['etag'] ?? headers['last-modified']

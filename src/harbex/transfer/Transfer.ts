@@ -24,6 +24,8 @@ export interface TransferOptions extends TransferTools {
   maxDownloadChunkRetry: number
   maxDownloadChunkInternetRetry: number
   noCache: boolean
+  /** Subtitles can have nothing to say for a while. Of picture and sound, an empty file is a broken one. */
+  mayBeEmpty: boolean
 }
 
 export const noStats = (): TransferStats => ({ available: 0, downloaded: 0, file_size: 0, writeProgress: 0 })

@@ -1,6 +1,6 @@
 import dns from 'node:dns'
 import { once } from 'node:events'
-import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, readFile, rm, truncate, writeFile } from 'node:fs/promises'
 import { createServer, get } from 'node:http'
 import { connect, type AddressInfo, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -32,6 +32,7 @@ const options = {
   maxDownloadChunkRetry: 4,
   maxDownloadChunkInternetRetry: 2,
   noCache: true,
+  mayBeEmpty: false,
 }
 
 let host: FragmentHost
@@ -64,6 +65,8 @@ describe('one GET for a fragment', () => {
       ['a line that stays silent', { delay: 5000 }, Infinity, 3, 'TIMEOUT'],
       ['an unknown length', { contentLength: undefined }, Infinity, 3, 'CHUNK_SIZE_ERROR'],
       ['a body shorter than announced', { contentLength: 9000 }, 1, 3, undefined],
+      ['nothing in place of the fragment', { contentLength: 0 }, 2, 3, undefined],
+      ['a part that nobody asked for', { part: true }, 1, 2, undefined],
     ]
   test.each(cases)('%s', async (_what, fault, times, requests, outcome) => {
     host.plan('/1.m4s', fault, times)
@@ -142,6 +145,16 @@ describe('one GET for a fragment', () => {
     expect(host.visits).toHaveLength(1)
     expect(await readdir(folder)).toEqual([])
   })
+})
+
+test('a fragment begins anew when the disk has lost its first part', async () => {
+  host.plan('/1.m4s', { cut: true }, 1)
+  const transfer = new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), { ...options, retryTimeout: 300 })
+  const arrival = transfer.start()
+  await expect.poll(() => transfer.stats.available).toBe(2000)
+  await truncate(path.join(folder, (await readdir(folder))[0]!), 1000)
+  await arrival
+  expect(await readFile(file())).toEqual(bodyOf('/1.m4s'))
 })
 
 describe('after a broken line', () => {

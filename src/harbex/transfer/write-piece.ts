@@ -43,9 +43,14 @@ export async function writePiece(folder: string, { path, place, blocks, wholeNam
 function openPart(folder: string, path: string, place: number): number {
   try {
     return reach(inFolderSync, folder, path, (part) => {
-      if (place > 0) return openSync(part, constants.O_WRONLY | constants.O_NOFOLLOW)
+      const found = lstatSync(part, { throwIfNoEntry: false })
+      if (place > 0) {
+        // A disk that was pulled out can come back without what was written last.
+        if (!found || found.size < place) throw new Error(`The first ${place} bytes of ${part} are gone`)
+        return openSync(part, constants.O_WRONLY | constants.O_NOFOLLOW)
+      }
       // Never write into a file that a killed run has left or somebody else has put there.
-      if (lstatSync(part, { throwIfNoEntry: false })) unlinkSync(part)
+      if (found) unlinkSync(part)
       return openSync(part, 'wx')
     })
   } catch (cause) {
