@@ -220,14 +220,17 @@ test('a film that was moved plays from where it is now', async () => {
   expect(await readdir(moved)).toEqual([])
 })
 
-test('a film whose folder is moved while it comes is not taken for whole, until the rest has come again', async () => {
+test.each([
+  ['its folder is moved', ''],
+  ['its disk loses a file', 'v2/init.mp4'],
+])('a film is not taken for whole when %s while it comes, until the rest has come again', async (_, lost) => {
   const { downloads } = engine.frontEnd
   host.serve({ pause: 20 })
   await create('film', 20)
   await downloads.start('film', chosen)
   const film = path.join(engine.downloadsFolder, 'film')
-  await expect.poll(() => existsSync(path.join(film, 'v2'))).toBe(true)
-  await rename(film, path.join(engine.userData, 'elsewhere'))
+  await expect.poll(() => existsSync(path.join(film, 'v2/init.mp4'))).toBe(true)
+  await rename(path.join(film, lost), path.join(engine.userData, 'elsewhere'))
   expect(await ended('film')).toMatchObject({ status: 'ERROR', details: 'FILE_CREATING_ERROR' })
   await downloads.resume('film')
   expect(await ended('film')).toMatchObject({ status: 'FINISHED' })

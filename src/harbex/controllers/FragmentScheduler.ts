@@ -7,6 +7,7 @@ import type { DownloadsStorageController, DownloadStores } from '../storage/Down
 import { exists } from '../storage/files'
 import { downloadFolderOf } from '../storage/folders'
 import { toLinkSave, type ContentType, type Link, type LinkSave } from '../storage/records'
+import { wholeFiles } from '../storage/whole-files'
 import { Download } from '../transfer/Download'
 import type { WritePiece } from '../transfer/write-piece'
 import { withoutQueries } from '../without-queries'
@@ -167,7 +168,7 @@ export class FragmentScheduler {
     const record = this.settle(id, item)
     if (!stores) return
     const isLast = stores.left.count() === 0 && stores.downloading.count() === 0
-    if (isLast && !(await this.isInPlace(id, stores))) {
+    if (isLast && !(await this.isAllThere(id, stores))) {
       return this.outcomes.failed(id, FRAGMENT_ERRORS.FILE_CREATING_ERROR)
     }
     if (isLast) {
@@ -191,10 +192,12 @@ export class FragmentScheduler {
     this.startQueue()
   }
 
-  /** False when the user has moved the folder: the last fragments then lie in a new one, without the manifest. */
-  private isInPlace(id: string, { manifest }: DownloadStores<Download>): Promise<boolean> {
+  /** False when files have gone meanwhile: the user has moved the folder, or pulled out the disk for a moment. */
+  private async isAllThere(id: string, { manifest, downloaded }: DownloadStores<Download>): Promise<boolean> {
     const { folder, name = '' } = manifest.getItems()
-    return exists(path.join(downloadFolderOf(id, folder), name))
+    const fragments = downloaded.getItems()
+    const hasManifest = await exists(path.join(downloadFolderOf(id, folder), name))
+    return hasManifest && (await wholeFiles(fragments)).length === fragments.length
   }
 
   /** Takes a fragment out of transfer. Gives its record when it is on disk. */
