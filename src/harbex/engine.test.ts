@@ -258,6 +258,36 @@ test('a finished film moves into another folder, and stays where it is when it c
   expect(await readdir(engine.downloadsFolder)).toEqual([])
 })
 
+test('what is asked of a film while its files move waits for them', async () => {
+  const { downloads } = engine.frontEnd
+  await create('film', 100)
+  await downloads.start('film', { video: ['v2'] })
+  await ended('film')
+  const other = path.join(engine.userData, 'other disk')
+  const move = downloads.moveDownloadFolder('film', other)
+  await downloads.resume('film', { audio: ['a-fr'] })
+  await move
+  expect(await ended('film')).toMatchObject({ status: 'FINISHED', downloaded: 202 })
+  expect((await readdir(path.join(other, 'film'))).sort()).toEqual(['a-fr', 'manifest.mpd', 'v2'])
+  expect(await readdir(engine.downloadsFolder)).toEqual([])
+})
+
+test('of a move that ended with its process, no second copy stays', async () => {
+  const { downloads } = engine.frontEnd
+  await create('film', 1)
+  await downloads.start('film', chosen)
+  await ended('film')
+  const other = path.join(engine.userData, 'other disk')
+  await mkdir(path.join(other, 'film', 'v2'), { recursive: true })
+  const moving = path.join(engine.userData, 'settings', 'film', 'moving.json')
+  await writeFile(moving, JSON.stringify([engine.downloadsFolder, other]))
+  const next = await startEngine({ folder: engine.userData })
+  await expect.poll(() => existsSync(moving)).toBe(false)
+  expect(await readdir(other)).toEqual([])
+  expect(await readdir(path.join(engine.downloadsFolder, 'film'))).toContain('manifest.mpd')
+  next.stop()
+})
+
 test.each([
   ['a film’s folder', ''],
   ['a folder in it', 'v2'],

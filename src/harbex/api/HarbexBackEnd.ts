@@ -48,7 +48,9 @@ export class HarbexBackEnd implements Engine {
       platform,
     )
     this.offlinePort = this.server.serveOfflineContent()
-    removeLeftovers().catch((failure: unknown) => console.error('ERROR', failure))
+    removeLeftovers()
+      .then(() => this.downloadsController.clearUpMoves())
+      .catch((failure: unknown) => console.error('ERROR', failure))
     platform.onRequest(HARBEX_BACK_END, (senderId, message) => void this.answer(senderId, message))
   }
 

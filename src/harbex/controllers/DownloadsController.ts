@@ -5,7 +5,7 @@ import { appSettings } from '../appSettings'
 import { FRAGMENT_ERRORS, STATUSES, type Status } from '../constants'
 import { LibraryFailure } from '../LibraryFailure'
 import { DownloadsStorageController } from '../storage/DownloadsStorageController'
-import { flushItem } from '../storage/files'
+import { flushItem, readItem } from '../storage/files'
 import { downloadFolderOf, isDownloadId } from '../storage/folders'
 import { inFolder } from '../storage/in-folder'
 import type { Download } from '../transfer/Download'
@@ -14,12 +14,15 @@ import { DownloadStats } from './DownloadStats'
 import { FragmentScheduler, type DownloadTools } from './FragmentScheduler'
 import type { KnownManifest, ManifestController } from './ManifestController'
 import type { OfflineController } from './OfflineController'
-import { moveDownload } from './move-download'
+import { clearUpMove, moveDownload } from './move-download'
 import { planDownload } from './plan-download'
 
 const { downloads, manifests } = translationErrors
 
-/** A download from the first step of its start until it has ended, was stopped or could not start. */
+/**
+ * A download from the first step of its start until it has ended, was stopped or could not start. While its files are
+ * moved it has a run, too, which is being stopped from the beginning: who wants to stop, resume or remove it waits.
+ */
 interface Run {
   /** Settles when the fragments are queued, or when the start has failed. */
   started: Promise<void>
@@ -108,15 +111,27 @@ export class DownloadsController {
 
   /** Moves a download's own folder into `folder`. Fails while the download runs. */
   async moveDownloadFolder(id: string, folder: string | undefined): Promise<void> {
-    const manifest = await this.offline.getManifestDataFile(id)
-    if (!folder || !manifest?.folder || this.isRunning(id))
-      throw new LibraryFailure(downloads.UPDATE_DOWNLOAD_FOLDER_FAILED, id)
+    if (!folder || this.isRunning(id)) throw new LibraryFailure(downloads.UPDATE_DOWNLOAD_FOLDER_FAILED, id)
     const record = () => this.updateDownloadFolder(id, folder)
-    await moveDownload(downloadFolderOf(id, manifest.folder), downloadFolderOf(id, folder), record).catch(
-      (cause: unknown) => {
-        throw new LibraryFailure(downloads.UPDATE_DOWNLOAD_FOLDER_FAILED, id, cause)
-      },
-    )
+    await this.hold(id, moveDownload(id, folder, record)).catch((cause: unknown) => {
+      throw new LibraryFailure(downloads.UPDATE_DOWNLOAD_FOLDER_FAILED, id, cause)
+    })
+  }
+
+  /** Deletes what moves have left that broke off with an earlier process, or with a disk that was away. */
+  async clearUpMoves(): Promise<void> {
+    for (const id of await this.offline.getManifestsList()) {
+      const isMoving = (await readItem(id, 'moving')) !== undefined
+      if (isMoving && !this.isRunning(id)) await this.hold(id, clearUpMove(id)).catch(() => undefined)
+    }
+  }
+
+  /** Keeps a download's files for `work` alone. */
+  private hold(id: string, work: Promise<void>): Promise<void> {
+    const whole = work.finally(() => this.runs.delete(id))
+    const end = whole.catch(() => undefined)
+    this.runs.set(id, { started: end, stopped: end })
+    return whole
   }
 
   private async run(

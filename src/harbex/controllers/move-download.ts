@@ -1,39 +1,65 @@
-import { constants, copyFile, link, lstat, mkdir, open, readdir, realpath, rm } from 'node:fs/promises'
+import {
+  access,
+  constants,
+  copyFile,
+  link,
+  lstat,
+  mkdir,
+  open,
+  readdir,
+  realpath,
+  rm,
+} from 'node:fs/promises'
 import path from 'node:path'
 import { inParts } from '../in-parts'
-import { removeDir } from '../storage/files'
+import { flushItem, readItem, removeDir } from '../storage/files'
+import { downloadFolderOf, settingsFolderOf } from '../storage/folders'
 import { inFolder, withFile } from '../storage/in-folder'
+import { readManifestRecord } from '../storage/read-state'
 
 /** Files that are copied at the same time. */
 const AT_ONCE = 16
 
 /**
- * Moves a download's own folder. `record` stores the new place. The old files are deleted last, so that a failure at
- * any step leaves a whole film behind.
+ * Moves a download's own folder into another parent folder. `record` stores the new place. A failure or a kill at any
+ * step leaves a whole film where the state says, and `clearUpMove` deletes what lies in the other place.
  */
-export async function moveDownload(
-  source: string,
-  destination: string,
-  record: () => Promise<void>,
-): Promise<void> {
-  const parent = path.dirname(destination)
-  await mkdir(parent, { recursive: true })
+export async function moveDownload(id: string, to: string, record: () => Promise<void>): Promise<void> {
+  const from = (await readManifestRecord(id))?.folder
+  if (!from) throw new Error('Nobody knows where the files are')
+  const [source, destination] = [downloadFolderOf(id, from), downloadFolderOf(id, to)]
+  await mkdir(to, { recursive: true })
   // Source and destination can be one folder under two names: through a link, or in upper and lower case.
   if (await isSame(source, destination)) return
-  const inside = path.relative(await realpath(source), await realpath(parent))
+  const inside = path.relative(await realpath(source), await realpath(to))
   if (!inside.startsWith('..') && !path.isAbsolute(inside)) {
     throw new Error(`${destination} lies in the folder that is to be moved`)
   }
-  const isNew = await mkdir(destination, { recursive: true })
+  await flushItem(id, 'moving', [from, to])
   try {
     await copyFolder(source, destination)
-  } catch (error) {
-    // If the film is too large for the disk, its copied part must not stay there.
-    if (isNew) await removeDir(destination)
-    throw error
+    await record()
+  } finally {
+    await clearUpMove(id).catch((failure: unknown) => console.error('ERROR', failure))
   }
-  await record()
-  await removeDir(source)
+}
+
+/**
+ * Ends a download's last move, which may have broken off: of its two places only the one that the state names keeps its
+ * files. Fails while the other disk is away; the next call tries again.
+ */
+export async function clearUpMove(id: string): Promise<void> {
+  const places = await readItem(id, 'moving')
+  const record = await readManifestRecord(id)
+  if (!Array.isArray(places) || !record?.folder) return
+  const own = downloadFolderOf(id, record.folder)
+  for (const parent of places.map(String)) {
+    const place = downloadFolderOf(id, parent)
+    if (place === own || (await isSame(place, own))) continue
+    await access(parent)
+    await removeDir(place)
+  }
+  await rm(path.join(settingsFolderOf(id), 'moving.json'))
 }
 
 async function copyFolder(source: string, destination: string): Promise<void> {
@@ -47,7 +73,7 @@ async function copyEntries(from: string, to: string): Promise<void> {
   for (const { name } of folders) await copyFolder(path.join(from, name), path.join(to, name))
   const files = entries.filter((entry) => entry.isFile())
   for await (const part of inParts(files, AT_ONCE)) {
-    // Wait for all copies even if one fails: `moveDownload` then deletes the folder that they write to.
+    // Wait for all copies even if one fails: the folder that they write to is deleted then.
     const copies = await Promise.allSettled(
       part.map(({ name }) => copy(path.join(from, name), path.join(to, name))),
     )
