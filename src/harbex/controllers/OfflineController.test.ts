@@ -1,11 +1,11 @@
-import { access, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { appSettings } from '../appSettings'
 import { Manifest } from '../parser/Manifest'
 import { answers } from '../reader/answers'
-import { flushItem } from '../storage/files'
+import { exists, flushItem } from '../storage/files'
 import { downloadFolderOf, settingsFolderOf } from '../storage/folders'
 import { ManifestController } from './ManifestController'
 import { OfflineController } from './OfflineController'
@@ -99,12 +99,6 @@ test('the manifest as first downloaded is written once, the player’s at every 
 })
 
 describe('removal', () => {
-  const exists = (file: string) =>
-    access(file).then(
-      () => true,
-      () => false,
-    )
-
   test('deletes the files where they lie, and the state', async () => {
     await saveDownload('42', 'STOPPED')
     await saveDownload('43', 'STOPPED')

@@ -1,8 +1,9 @@
-import { access, type FileHandle } from 'node:fs/promises'
+import type { FileHandle } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import path from 'node:path'
 import { finished } from 'node:stream/promises'
 import send from 'send'
+import { exists } from '../storage/files'
 import { inFolder, reach, withFile } from '../storage/in-folder'
 import { toStoredPath } from '../stored-path'
 import type { Answer, DownloadPlace, Question, QuestionName, Questions } from './content-messages'
@@ -143,9 +144,3 @@ function end(response: ServerResponse, status: number, text = ''): void {
   response.statusCode = status
   response.end(text)
 }
-
-const exists = (file: string) =>
-  access(file).then(
-    () => true,
-    () => false,
-  )
