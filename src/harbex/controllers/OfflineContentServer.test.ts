@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process'
+import { spawn, type ChildProcess } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtemp, rm } from 'node:fs/promises'
 import http from 'node:http'
@@ -113,6 +113,13 @@ test('other machines reach nothing', async () => {
     .flat()
     .find((each) => each && !each.internal && each.family === 'IPv4')?.address
   if (address) await expect(fetch(`http://${address}:${root.port}/movies/film/v2/0.m4s`)).rejects.toThrow()
+})
+
+test('a server that was killed is soon back at its address', async () => {
+  const { server } = engine.backEnd as unknown as { server: { childProcess: ChildProcess } }
+  server.childProcess.kill('SIGKILL')
+  await once(server.childProcess, 'exit')
+  await expect.poll(() => request('/movies/film/v2/0.m4s').catch(() => 'gone')).toMatchObject({ status: 200 })
 })
 
 test('the server ends with a killed application', async () => {

@@ -1,12 +1,16 @@
 import type { ChildProcess } from 'node:child_process'
 import { createServer } from 'node:net'
+import { setTimeout as wait } from 'node:timers/promises'
 import { appSettings } from '../appSettings'
 import type { Answer, DownloadPlace, Question, ServerMessage, ServerStart } from '../server/content-messages'
 import type { Platform } from '../platform'
 import type { FragmentScheduler } from './FragmentScheduler'
 import type { OfflineController } from './OfflineController'
 
-/** Starts and stops the fragment server, and answers what it asks about downloads. */
+/** Milliseconds before a server that has ended is started again: less than the player needs to give up. */
+const RESTART_PAUSE = 200
+
+/** Keeps the fragment server running, and answers what it asks about downloads. */
 export class OfflineContentServer {
   private childProcess: ChildProcess | undefined
   private isStopped = false
@@ -48,6 +52,7 @@ export class OfflineContentServer {
       port,
       pageOrigin: this.platform.pageOrigin,
     }
+    let listens = false
     return new Promise((resolve) => {
       child.on('error', (error) => {
         console.error('ERROR', error)
@@ -57,15 +62,27 @@ export class OfflineContentServer {
         if (signal) console.log('Child process closed with signal:', signal)
         else console.log('Child process closed with code:', code)
         resolve(false)
+        if (listens) void this.restart(port)
       })
       child.on('message', (message) => {
         const received = message as ServerMessage
-        if (received.cmd === 'log') console.log(received.log)
-        else if (received.cmd === 'listening_port') resolve(true)
-        else void this.answer(received).then((answer) => child.connected && child.send(answer))
+        if (received.cmd === 'log') {
+          console.log(received.log)
+        } else if (received.cmd === 'listening_port') {
+          listens = true
+          resolve(true)
+        } else {
+          void this.answer(received).then((answer) => child.connected && child.send(answer))
+        }
       })
       child.send(start)
     })
+  }
+
+  /** On the same port, which the pages know. Without the server every film would pass for missing. */
+  private async restart(port: number): Promise<void> {
+    await wait(RESTART_PAUSE, undefined, { ref: false })
+    if (!this.isStopped && !(await this.start(port))) await this.restart(port)
   }
 
   private async answer(question: Question): Promise<Answer> {
