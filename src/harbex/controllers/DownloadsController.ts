@@ -121,8 +121,8 @@ export class DownloadsController {
   /** Deletes what moves have left that broke off with an earlier process, or with a disk that was away. */
   async clearUpMoves(): Promise<void> {
     for (const id of await this.offline.getManifestsList()) {
-      const isMoving = (await readItem(id, 'moving')) !== undefined
-      if (isMoving && !this.isRunning(id)) await this.hold(id, clearUpMove(id)).catch(() => undefined)
+      const hasLeftovers = (await readItem(id, 'leftovers')) !== undefined
+      if (hasLeftovers && !this.isRunning(id)) await this.hold(id, clearUpMove(id)).catch(() => undefined)
     }
   }
 

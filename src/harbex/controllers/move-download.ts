@@ -35,31 +35,29 @@ export async function moveDownload(id: string, to: string, record: () => Promise
   if (!inside.startsWith('..') && !path.isAbsolute(inside)) {
     throw new Error(`${destination} lies in the folder that is to be moved`)
   }
-  await flushItem(id, 'moving', [from, to])
+  await flushItem(id, 'leftovers', [to])
   try {
     await copyFolder(source, destination)
+    // From now on both places have the whole film.
+    await flushItem(id, 'leftovers', [from, to])
     await record()
   } finally {
     await clearUpMove(id).catch((failure: unknown) => console.error('ERROR', failure))
   }
 }
 
-/**
- * Ends a download's last move, which may have broken off: of its two places only the one that the state names keeps its
- * files. Fails while the other disk is away; the next call tries again.
- */
+/** Deletes what a move has left where the download is not. Fails while that disk is away; the next call tries again. */
 export async function clearUpMove(id: string): Promise<void> {
-  const places = await readItem(id, 'moving')
-  const record = await readManifestRecord(id)
-  if (!Array.isArray(places) || !record?.folder) return
-  const own = downloadFolderOf(id, record.folder)
-  for (const parent of places.map(String)) {
-    const place = downloadFolderOf(id, parent)
-    if (place === own || (await isSame(place, own))) continue
+  const parents = await readItem(id, 'leftovers')
+  const current = (await readManifestRecord(id))?.folder
+  if (!Array.isArray(parents) || !current) return
+  for (const parent of parents.map(String)) {
+    const leftover = downloadFolderOf(id, parent)
+    if (await isSame(leftover, downloadFolderOf(id, current))) continue
     await access(parent)
-    await removeDir(place)
+    await removeDir(leftover)
   }
-  await rm(path.join(settingsFolderOf(id), 'moving.json'))
+  await rm(path.join(settingsFolderOf(id), 'leftovers.json'))
 }
 
 async function copyFolder(source: string, destination: string): Promise<void> {

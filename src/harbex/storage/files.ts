@@ -10,8 +10,8 @@ import { inFolder } from './in-folder'
 import { jsonPieces, readPieces } from './json-pieces'
 import { overwriteFile, removeHalfWritten, replaceFile } from './replace-file'
 
-/** The state files of a download, each with ".json" after its name. `moving` has the two places of a move under way. */
-const STATE_FILES = ['manifest', 'status', 'downloaded', 'persistent', 'data', 'moving'] as const
+/** The state files of a download, each with ".json" after its name. `leftovers` names folders that a move must clear. */
+const STATE_FILES = ['manifest', 'status', 'downloaded', 'persistent', 'data', 'leftovers'] as const
 export type StateFile = (typeof STATE_FILES)[number]
 
 /** Makes the folder when it is missing. */
