@@ -225,13 +225,14 @@ test.each([
   ['its disk loses a file', 'v2/init.mp4'],
 ])('a film is not taken for whole when %s while it comes, until the rest has come again', async (_, lost) => {
   const { downloads } = engine.frontEnd
-  host.serve({ pause: 20 })
+  host.serve({ pause: 60 })
   await create('film', 20)
   await downloads.start('film', chosen)
   const film = path.join(engine.downloadsFolder, 'film')
   await expect.poll(() => existsSync(path.join(film, 'v2/init.mp4'))).toBe(true)
   await rename(path.join(film, lost), path.join(engine.userData, 'elsewhere'))
   expect(await ended('film')).toMatchObject({ status: 'ERROR', details: 'FILE_CREATING_ERROR' })
+  host.serve({ pause: 0 })
   await downloads.resume('film')
   expect(await ended('film')).toMatchObject({ status: 'FINISHED' })
   expect(await readdir(path.join(film, 'v2'))).toHaveLength(21)

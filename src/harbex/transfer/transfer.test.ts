@@ -147,14 +147,15 @@ describe('one GET for a fragment', () => {
   })
 })
 
-test('a fragment begins anew when the disk has lost its first part', async () => {
+test('a fragment begins anew when the disk has lost some of its first part', async () => {
   host.plan('/1.m4s', { cut: true }, 1)
-  const transfer = new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), { ...options, retryTimeout: 300 })
-  const arrival = transfer.start()
-  await expect.poll(() => transfer.stats.available).toBe(2000)
-  await truncate(path.join(folder, (await readdir(folder))[0]!), 1000)
-  await arrival
+  const forgetful: WritePiece = async (piece) => {
+    if (piece.place > 0) await truncate(piece.path, 1000)
+    await write(piece)
+  }
+  await new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), { ...options, write: forgetful }).start()
   expect(await readFile(file())).toEqual(bodyOf('/1.m4s'))
+  expect(host.visits).toHaveLength(3)
 })
 
 describe('after a broken line', () => {
