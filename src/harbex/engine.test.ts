@@ -259,6 +259,21 @@ test('a finished film moves into another folder, and stays where it is when it c
   expect(await readdir(engine.downloadsFolder)).toEqual([])
 })
 
+test('a film that is removed while its disk is away goes with the next removal', async () => {
+  const { downloads } = engine.frontEnd
+  const disk = path.join(engine.userData, 'disk')
+  const elsewhere = path.join(engine.userData, 'elsewhere')
+  await create('film', 1)
+  await downloads.start('film', chosen, disk)
+  await ended('film')
+  await rename(disk, elsewhere)
+  await downloads.remove('film')
+  await rename(elsewhere, disk)
+  for (const id of await downloads.getList()) await downloads.remove(id)
+  expect(await readdir(disk)).toEqual([])
+  expect(await downloads.getList()).toEqual([])
+})
+
 test('what is asked of a film while its files move waits for them', async () => {
   const { downloads } = engine.frontEnd
   await create('film', 100)

@@ -101,9 +101,14 @@ export class OfflineController {
     return readManifestRecord(id)
   }
 
-  /** Deletes the download's files, then its state; call it when all transfers have closed their files. */
+  /**
+   * Deletes the download's files, then its state; call it when all transfers have closed their files. While the disk
+   * with the files is away the state stays, so that the next call finds them.
+   */
   async remove(id: string): Promise<void> {
     const record = await readManifestRecord(id)
+    const isAway = record?.folder && !(await exists(record.folder)) && (await readDownloaded(id)).length > 0
+    if (isAway) return
     if (record) await removeDir(downloadFolderOf(id, record.folder))
     await removeDir(settingsFolderOf(id))
   }
