@@ -80,9 +80,10 @@ export class OfflineContentServer {
   }
 
   /** On the same port, which the pages know. Without the server every film would pass for missing. */
-  private async restart(port: number): Promise<void> {
-    await wait(RESTART_PAUSE, undefined, { ref: false })
-    if (!this.isStopped && !(await this.start(port))) await this.restart(port)
+  private async restart(port: number, pause = RESTART_PAUSE): Promise<void> {
+    await wait(pause, undefined, { ref: false })
+    // Another program may have taken the port, and keep it for long.
+    if (!this.isStopped && !(await this.start(port))) await this.restart(port, pause * 2)
   }
 
   private async answer(question: Question): Promise<Answer> {
