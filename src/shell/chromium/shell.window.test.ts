@@ -466,22 +466,26 @@ test('a window that is closed right after a move opens where it was left', async
 })
 
 test('a window reports what it could not do, but nothing after it has closed', async () => {
+  const { shell } = application
   const failures: string[] = []
-  const off = application.shell.app.on('failure', (sentence, error) => failures.push(`${sentence} ${error}`))
+  const off = shell.app.on('failure', (sentence, error) => failures.push(`${sentence} ${error}`))
   const refusing = await open('/other.html')
   refusing.setSize(1e15, 600)
-  await expect.poll(() => failures).toEqual([expect.stringContaining('did not take its place')])
+  const refused = [expect.stringContaining('did not take its place')]
+  await expect.poll(() => failures).toEqual(refused)
 
   for (const end of ['close', 'destroy'] as const) {
     const ending = await open('/other.html')
+    const answer = shell.dialogs.messageBox(ending, { type: 'info', message: 'Yes?', buttons: ['Yes', 'No'] })
     ending.setSize(500, 500)
     ending[end]()
     ending.setTitle('Too late')
     ending.send('late')
     ending.maximize()
     await expect.poll(() => ending.isDestroyed).toBe(true)
+    expect(await answer).toBe(1)
   }
   refusing.destroy()
-  expect(failures).toHaveLength(1)
+  expect(failures).toEqual(refused)
   off()
 })

@@ -33,7 +33,7 @@ export async function runProxyScript(
     })
     await page.send('Fetch.enable', {})
     // A page that was there before could still send its first requests past `answerName`.
-    await page.send('Page.navigate', { url: NAME_SERVICE })
+    await page.send('Page.navigate', { url: `${NAME_SERVICE}localhost` })
     const setup: ProxySetup = { world: 'proxy', ownAddress: await ownAddress() }
     // The proxy script gets neither the path nor the query of a request, which can hold secrets.
     const question = `FindProxyForURL(${JSON.stringify(`${target.origin}/`)}, ${JSON.stringify(target.hostname)})`

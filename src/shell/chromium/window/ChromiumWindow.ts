@@ -150,7 +150,11 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
     if (this.isDestroyed) return
     this.isClosing = true
     this.onGone()
-    this.whenOpen('A window stays open:', (page) => this.closeTarget(page))
+    this.whenOpen((page) =>
+      this.closeTarget(page).catch((error: unknown) => {
+        if (!page.isGone) this.host.onFailure('A window stays open:', error)
+      }),
+    )
   }
 
   minimize(): void {
@@ -365,23 +369,22 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   }
 
   private do(action: (page: PageSession) => Promise<unknown>): void {
-    this.whenOpen('A window did not obey:', async (page) => {
-      if (!this.isDestroyed) await action(page)
+    this.whenOpen(async (page) => {
+      if (this.isDestroyed) return
+      await action(page).catch((error: unknown) => this.report('A window did not obey:', error))
     })
   }
 
-  private whenOpen(complaint: string, action: (page: PageSession) => Promise<unknown>): void {
-    const act = async () => this.page && action(this.page)
+  private whenOpen(action: (page: PageSession) => Promise<unknown>): void {
     this.opened.then(
-      () => act().catch((error: unknown) => this.report(complaint, error)),
+      () => this.page && action(this.page),
       // A window that could not be opened has been reported.
       () => undefined,
     )
   }
 
-  /** Reports a failure, unless the window's end has caused it. */
+  /** Reports a failure, unless the end of the window or of its page has caused it. */
   report(sentence: string, error: unknown): void {
-    const isGone = this.page ? this.page.isGone : this.isDestroyed
-    if (!isGone) this.host.onFailure(sentence, error)
+    if (!this.isDestroyed && !this.page?.isGone) this.host.onFailure(sentence, error)
   }
 }
