@@ -19,14 +19,15 @@ export function giveUp(sentence) {
 
 /**
  * Runs a program, and tells whether it succeeded. After Ctrl+C this script waits for the program's end: otherwise the
- * program would run on in the background, and get in the way of the next start. `stop` ends the program sooner.
+ * program would run on in the background, and get in the way of the next start. `onInterrupt` can end it sooner, or say
+ * why it goes on.
  */
-async function run(command, args, { stop, ...options } = {}) {
+async function run(command, args, { onInterrupt, ...options }) {
   const program = spawn(command, args, { cwd: root, stdio: 'inherit', ...options })
   let isInterrupted = false
   const interrupt = () => {
     isInterrupted = true
-    stop?.(program)
+    onInterrupt(program)
   }
   const signals = ['SIGINT', 'SIGTERM', 'SIGHUP']
   for (const signal of signals) process.on(signal, interrupt)
@@ -78,7 +79,7 @@ async function installPackages() {
   const ok = await run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
     shell: process.platform === 'win32',
     // Interrupted, npm would finish its work, and then undo it.
-    stop: (npm) => npm.kill('SIGKILL'),
+    onInterrupt: (npm) => npm.kill('SIGKILL'),
   })
   if (!ok)
     giveUp('The packages could not be installed: check the connection to the npm registry and start again.')
@@ -90,7 +91,12 @@ async function installBrowser() {
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n']
   const apt = (...args) => {
     const [command, ...rest] = [...asRoot, 'apt-get', '-q', ...args]
-    return run(command, rest, { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }, stdio: 'ignore' })
+    return run(command, rest, {
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+      stdio: 'ignore',
+      // Half an installation would leave the system's packages broken.
+      onInterrupt: () => console.log('\nStopping as soon as the system’s packages are in order…'),
+    })
   }
   console.log('Installing the browser that shows the windows (once)…')
   const ok = (await apt('update')) && (await apt('install', '-y', 'chromium', 'chromium-l10n'))

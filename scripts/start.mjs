@@ -41,7 +41,12 @@ function npmProcess() {
   }
 }
 
+// A signal to npm ends npm and at times its shell, but does not reach this process. So it watches npm.
+const starter = npmProcess()
+const isAbandoned = () => npmProcess() !== starter
+
 await setUp()
+if (isAbandoned()) process.exit(1)
 const port = operatorPort(homedir())
 if (!port)
   console.log('No address of the configuration begins with https://localhost: no local operator is started.')
@@ -75,7 +80,5 @@ startApplication()
 /** The application ends in good order when its channel closes. Windows has no signal that would do the same. */
 const quit = () => application.connected && application.disconnect()
 
-// A signal to npm ends npm and at times its shell, but does not reach this process. So it watches npm.
-const starter = npmProcess()
-setInterval(() => npmProcess() !== starter && quit(), 500).unref()
+setInterval(() => isAbandoned() && quit(), 500).unref()
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, quit)
