@@ -95,8 +95,9 @@ const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /**
- * Checks the parsed content of a configuration file. A value of the wrong kind is left out, so that its reader
- * falls back on its default. `faults` names it, and what nothing reads, such as a misspelt key. Throws when the application could not run with the rest.
+ * Checks the parsed content of a configuration file. A value of the wrong kind is left out, so that its reader falls
+ * back on its default. `faults` names it, and what nothing reads, such as a misspelt key. Throws when the application
+ * could not run with the rest.
  */
 export function toConfiguration(content: unknown): { configuration: Configuration; faults: string[] } {
   if (!isObject(content)) throw new Error('the configuration is not an object')

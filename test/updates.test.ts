@@ -3,7 +3,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { join } from 'node:path'
 import { tmpdir } from 'node:os'
 import { createSecureContext } from 'node:tls'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { createHttpClient } from '@/harbex/transfer/http-client'
 import { i18n } from '@/i18n'
 import type { SendToWindow } from '@/ipcevents'
@@ -63,7 +63,7 @@ async function check(notify: boolean): Promise<void> {
   if (notify) shell.installedMenu!.choose('update')
   else updater.check(false)
   expect(item().enabled).toBe(false)
-  await vi.waitFor(() => expect(item().enabled).toBe(true), 20_000)
+  await expect.poll(() => item().enabled).toBe(true)
 }
 const boxes = () => shell.boxes.splice(0).map((box) => (typeof box === 'string' ? box : box.message))
 const toldOnce = () => [...new Set(told.splice(0).map(([channel]) => channel))]
@@ -83,7 +83,7 @@ test('a silent check downloads a newer version, which the user then installs', a
   ])
 
   shell.installedMenu!.choose('update')
-  await vi.waitFor(() => expect(installed).toEqual(['Ciravel 4.5.0']))
+  await expect.poll(() => installed).toEqual(['Ciravel 4.5.0'])
   expect(boxes()).toEqual([i18n.t('UPDATE-DOWNLOADED')])
   expect(await operator.control.journal(), 'nothing was asked anew').toHaveLength(2)
 })
@@ -100,7 +100,7 @@ test('a check that the user asked for asks him at each step, and shows how far i
 
   shell.chosenButton = 0
   await check(true)
-  await vi.waitFor(() => expect(installed).toEqual(['Ciravel 4.10.']))
+  await expect.poll(() => installed).toEqual(['Ciravel 4.10.'])
   expect(boxes()).toEqual([i18n.t('UPDATE-AVAILABLE'), i18n.t('UPDATE-DOWNLOADED')])
   const percents = told.filter(([channel]) => channel === 'update_progress').map(([, , percent]) => percent)
   expect(percents).toEqual([...percents].sort((a, b) => Number(a) - Number(b)))
@@ -152,13 +152,13 @@ test('an update that was declined is installed at the next start, once; a change
   const path = join(shell.app.getPath('userData'), 'updates/ciravel-4.5.0.bin')
   writeFileSync(path, readFileSync(path, 'utf8').replace('Ciravel', 'Malware'))
   updater.askToInstall()
-  await vi.waitFor(() => expect(shell.boxes).toHaveLength(2))
+  await expect.poll(() => shell.boxes).toHaveLength(2)
   expect(boxes()).toEqual([i18n.t('UPDATE-DOWNLOADED'), i18n.t('UPDATE-ERROR')])
   expect(installed).toHaveLength(1)
 
   await check(false)
   updater.askToInstall()
-  await vi.waitFor(() => expect(installed).toHaveLength(2))
+  await expect.poll(() => installed).toHaveLength(2)
 })
 
 test('a version that is ready stays until the next one is whole, and is known without its note', async () => {

@@ -418,7 +418,7 @@ test('a hidden window draws its first screen unseen, and only `show` makes it ap
   expect(hidden.isMinimized()).toBe(false)
   hidden.focus()
   hidden.setFullScreen(true)
-  await new Promise((done) => setTimeout(done, 100))
+  await hidden.frame.settled()
   expect([await stateOfFrame(), hidden.isVisible()]).toEqual(['normal', false])
   for (let times = 0; times < 2; times++) {
     hidden.show()

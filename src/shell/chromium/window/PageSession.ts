@@ -22,7 +22,7 @@ export type PageSessionNotices = {
   'from-surface': [message: FromSurface]
   'surface-ready': []
   /** Another document has taken the place of the former. */
-  committed: [loaderId: string]
+  committed: []
   'document-ready': []
   loaded: []
   'window-requested': [address: string]
@@ -170,7 +170,7 @@ export class PageSession extends Emitter<PageSessionNotices> {
       this.mainFrame = frame.id
       this.address = frame.url + (frame.urlFragment ?? '')
       this.origin = frame.securityOrigin
-      this.emit('committed', frame.loaderId)
+      this.emit('committed')
     })
     devTools.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId === this.mainFrame) this.address = url
