@@ -3,7 +3,6 @@ import { i18n } from '@/i18n'
 import { IPCEvents } from '@/ipcevents'
 import type { Logger } from '@/log'
 import type { Shell, ShellWindow } from '@/shell/types'
-import { wasOvertaken } from './load-failures'
 import { destinationOf, operatorHosts } from './navigation'
 import { keepLoopbackDirect } from './session'
 
@@ -51,7 +50,8 @@ export async function loadMainPage(
   ] as const
   for (const [complaint, step] of steps) {
     await step().catch((error: unknown) => {
-      if (!wasOvertaken(error)) log.error(complaint, error)
+      // A step also fails when the window closes meanwhile.
+      if (!window.isDestroyed) log.error(complaint, error)
     })
   }
 }

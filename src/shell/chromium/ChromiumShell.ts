@@ -175,7 +175,7 @@ export class ChromiumShell implements Shell, WindowHost {
       app.emit('page-process-gone', { id: window.id, address: window.address, killed: status === 'killed' })
     })
     void browser.ended.then((status) => {
-      if (!this.isEnding) this.onFailure('All windows are gone with the browser, which ended with', status)
+      this.onFailure('All windows are gone with the browser, which ended with', status)
       this.running = undefined
       for (const window of this.windows()) window.onGone()
     })
@@ -241,8 +241,9 @@ export class ChromiumShell implements Shell, WindowHost {
     this.app.deliverLink(address)
   }
 
-  /** Reports a failure, unless it is the same as the last one. */
+  /** Reports a failure, unless it repeats the last one, or the application's end has caused it. */
   onFailure(sentence: string, error: unknown): void {
+    if (this.isEnding) return
     const failure = `${sentence} ${String(error)}`
     if (failure !== this.lastFailure) this.app.emit('failure', sentence, error)
     this.lastFailure = failure
