@@ -12,8 +12,14 @@ const root = fileURLToPath(new URL('..', import.meta.url))
 const at = (...path) => join(root, ...path)
 const alias = { '@': at('src') }
 
+/** On a slow machine Vite would warn of the time that each plugin took, which looks like a fault. */
+const quietly = { logLevel: 'warn', build: { rollupOptions: { checks: { bundlerTimings: false } } } }
+
 /** Loads Vite only when there is something to build: that takes longer than a start without a build. */
-const build = async (config) => (await import('vite')).build(config)
+async function build(config) {
+  const vite = await import('vite')
+  await vite.build(vite.mergeConfig(config, quietly))
+}
 const iconFont = () => import('./icon-font.mjs')
 /** Each build gives its chunks new names, so those of the former build would stay beside them. */
 const empty = (folder) => rm(folder, { recursive: true, force: true })
@@ -23,7 +29,6 @@ async function nodeBuild(outDir, input) {
   await empty(join(outDir, 'chunks'))
   await build({
     configFile: false,
-    logLevel: 'warn',
     root,
     resolve: { alias },
     build: {
@@ -53,7 +58,7 @@ const parts = {
     build: async () => {
       await (await iconFont()).checkIconClasses()
       await empty(at('build/app/assets'))
-      await build({ configFile: at('vite.config.ts'), logLevel: 'warn' })
+      await build({ configFile: at('vite.config.ts') })
     },
   },
   /** The script that the desktop shell puts into the pages. */
@@ -63,7 +68,6 @@ const parts = {
     build: () =>
       build({
         configFile: false,
-        logLevel: 'warn',
         root,
         resolve: { alias },
         build: {
