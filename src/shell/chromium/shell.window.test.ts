@@ -429,6 +429,20 @@ test('a hidden window draws its first screen unseen, and only `show` makes it ap
   hidden.destroy()
 })
 
+test('a maximised window is maximised again when it leaves full screen', async () => {
+  const window = (await open('/other.html')) as ChromiumWindow
+  const state = async () =>
+    (await window.page!.devTools.send('Browser.getWindowForTarget', {})).bounds.windowState
+  window.maximize()
+  await expect.poll(state).toBe('maximized')
+  window.setFullScreen(true)
+  await expect.poll(state).toBe('fullscreen')
+  window.setFullScreen(false)
+  await expect.poll(state).toBe('maximized')
+  expect([window.isFullScreen(), window.isMaximized()]).toEqual([false, true])
+  window.destroy()
+})
+
 test('a window knows the room of its page, also when that was drawn before it was shown', async () => {
   const window = application.shell.createWindow({ show: false, width: 800, height: 600 })
   await window.load('/other.html')

@@ -186,7 +186,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   }
 
   setFullScreen(on: boolean): void {
-    if (on !== this.isFullScreen()) this.frame.setState(on ? 'fullscreen' : 'normal')
+    if (on !== this.isFullScreen()) this.frame.setFullScreen(on)
   }
 
   setAlwaysOnTop(on: boolean): void {

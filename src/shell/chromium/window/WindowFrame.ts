@@ -31,6 +31,8 @@ export class WindowFrame extends Emitter<{
   state: State = 'normal'
   isHidden = true
   isOnTop: boolean
+  /** Whether the window was maximised before it filled the screen. */
+  private wasMaximized = false
   private hasPlace = false
   private minimum: Size
   private browser: Browser | undefined
@@ -108,10 +110,18 @@ export class WindowFrame extends Emitter<{
     if (!this.isHidden) this.apply(state)
   }
 
+  /** Leaving full screen brings the window back as it was before. */
+  setFullScreen(on: boolean): void {
+    if (on) this.setState('fullscreen')
+    else this.setState(this.wasMaximized ? 'maximized' : 'normal')
+  }
+
   private apply(state: State): void {
     this.do(async () => {
-      // The browser goes from one special state to another only by way of the normal one.
-      if (state !== 'normal') await this.command({ windowState: 'normal' })
+      const current = (await this.askBounds())?.windowState
+      // From these the browser goes to another special state only by way of the normal one.
+      const isFarOff = current === 'minimized' || current === 'fullscreen'
+      if (isFarOff && state !== 'normal') await this.command({ windowState: 'normal' })
       await this.command({ windowState: state })
     })
   }
@@ -194,16 +204,14 @@ export class WindowFrame extends Emitter<{
   /** Asks the browser for the window's place, size and state. */
   async look(): Promise<void> {
     if (!this.hasPlace) return
-    const answer = await this.browser?.connection.send('Browser.getWindowBounds', {
-      windowId: this.windowId,
-    })
-    if (!answer) return
-    const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = answer.bounds
+    const bounds = await this.askBounds()
+    if (!bounds) return
+    const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = bounds
     this.bounds = { x: left, y: top, width, height }
     // While commands run, the window passes through states that are not meant to last.
     if (!this.isHidden && this.commands === 0) this.note(windowState)
     const former = this.seen
-    const seen = JSON.stringify(answer.bounds)
+    const seen = JSON.stringify(bounds)
     if (seen === former) return
     this.seen = seen
     // Only after a change: a window manager that never gives the size that is asked for would be asked again and again.
@@ -248,10 +256,12 @@ export class WindowFrame extends Emitter<{
   }
 
   private note(state: State): void {
-    const wasFullScreen = this.state === 'fullscreen'
+    const former = this.state
     this.state = state
     const isFullScreen = state === 'fullscreen'
-    if (wasFullScreen !== isFullScreen) this.emit('full-screen', isFullScreen)
+    if (isFullScreen === (former === 'fullscreen')) return
+    if (isFullScreen) this.wasMaximized = former === 'maximized'
+    this.emit('full-screen', isFullScreen)
   }
 
   private async pretendSeen(enabled: boolean): Promise<void> {
@@ -268,6 +278,11 @@ export class WindowFrame extends Emitter<{
 
   private async command(bounds: Protocol.Browser.Bounds): Promise<void> {
     await this.browser?.connection.send('Browser.setWindowBounds', { windowId: this.windowId, bounds })
+  }
+
+  private async askBounds(): Promise<Protocol.Browser.Bounds | undefined> {
+    const { windowId } = this
+    return (await this.browser?.connection.send('Browser.getWindowBounds', { windowId }))?.bounds
   }
 }
 
