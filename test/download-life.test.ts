@@ -99,6 +99,18 @@ test.each(steps)(
   },
 )
 
+test.each(steps)(
+  'a download that %s (%s) is cancelled at once, though nobody answers',
+  async (_, address) => {
+    const film = await user.findFilm()
+    await downloadUpTo({ address, delay: 600_000 }, film)
+    await act('remove', film)
+    expect((await statusOf(film)).status).toBe('UNKNOWN')
+    await user.operator.control.do({ type: 'end-faults' })
+    await becomes({}, async () => (await user.operator.control.state()).openPlaySessions)
+  },
+)
+
 test.each([
   ...steps.map((step) => [...step, 'goes'] as const),
   ['is asked for', '/movie', 'fails unnoticed'] as const,

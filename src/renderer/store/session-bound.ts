@@ -37,7 +37,8 @@ function heard(signal: AbortSignal, act: () => Promise<unknown>): Promise<unknow
   })
 }
 
-function during(signal: AbortSignal, context: AnyContext): AnyContext {
+/** The same context until `signal` aborts: then each use of it throws, and so does a `dispatch` that is under way. */
+export function during(signal: AbortSignal, context: AnyContext): AnyContext {
   const current = () => {
     signal.throwIfAborted()
     return context

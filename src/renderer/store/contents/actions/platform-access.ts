@@ -7,6 +7,7 @@ import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/Conte
 import type { PlayableInfo, Playback } from '@/renderer/business/servicePlatform/vod/Playback'
 import type { User } from '@/renderer/model/authentication/User'
 import type { Video } from '@/renderer/model/contents/Video'
+import { whileWanted } from '@/renderer/utils/given-up'
 import { log } from '@/renderer/utils/log'
 import type { Context } from '../../tables'
 import { getDeliveryModeForDigitalCopy } from '../delivery-mode'
@@ -45,20 +46,25 @@ export function connectedOwner(
 
 /**
  * What the platform gives for a download; nothing when it has no film for it. This opens a play session, which is
- * released at once when the answer arrives after the user has left.
+ * released at once when the answer arrives after the user has left, or after `signal` has aborted.
  */
 export async function playableInfo(
   context: Pick<Context<'Contents'>, 'rootState'>,
   video: Video,
   permanent: boolean,
+  signal?: AbortSignal,
 ): Promise<PlayableInfo | undefined> {
   const user = signedInUser(context)
   const mode = permanent ? getDeliveryModeForDigitalCopy(RemoteService.config) : DELIVERY_MODE.DOWNLOAD
-  const info = await getPlaybackApi().getContentDownloadInfo(video, user, mode, (playSessionId) => {
+  const release = (playSessionId: string) => {
     const scheduler = VideoReleaseSessionScheduler.getInstance()
     scheduler.add({ playSessionId }, user)
     void scheduler.sendReleaseSessions()
-  })
+  }
+  const answer = getPlaybackApi().getContentDownloadInfo(video, user, mode, release)
+  const info = await (signal
+    ? whileWanted(signal, answer, ({ playSessionId }) => release(playSessionId ?? ''))
+    : answer)
   return info?.url ? info : undefined
 }
 

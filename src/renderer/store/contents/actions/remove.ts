@@ -8,13 +8,13 @@ import { connectedOwner } from './platform-access'
 import { releaseIfIdle } from './release-if-idle'
 import { releasePlaySession, removeSuperseded } from './replaced'
 import { startNext } from './start-next'
-import { inTurn } from './under-way'
+import { insteadOfStart } from './under-way'
 
 type ContentsContext = Context<'Contents'>
 
 export const removeActions: ActionsOf<'Contents', 'remove' | 'removeVideos' | 'removeAndDownload'> = {
   async remove(context, { video, updateDownloadQueue }) {
-    await inTurn(video.id, () => giveUpDownload(context, video))
+    await insteadOfStart(video.id, () => giveUpDownload(context, video))
     if (updateDownloadQueue) void startNext(context)
   },
 
@@ -44,7 +44,7 @@ export async function giveUpDownload(context: ContentsContext, { id }: Video): P
 
 /** Removes the video's download and all earlier ones. */
 export function removeFilm(context: ContentsContext, video: Video): Promise<void> {
-  return inTurn(video.id, () => removeDownload(context, video))
+  return insteadOfStart(video.id, () => removeDownload(context, video))
 }
 
 /** Does not wait for the platform: the play sessions are released now or later, in the background. */

@@ -10,6 +10,7 @@ import type { Video } from '@/renderer/model/contents/Video'
 import { bus } from '@/renderer/utils/bus'
 import { GivenUp } from '@/renderer/utils/given-up'
 import { log } from '@/renderer/utils/log'
+import { during } from '../../session-bound'
 import { endsSession } from '../../session-errors'
 import type { Context } from '../../tables'
 import { announceBackupEnd, isBeingSaved } from './backup-end'
@@ -22,7 +23,7 @@ import { playableInfo, signedInUser } from './platform-access'
 import { giveUpDownload } from './remove'
 import { releaseKeptFilm, removeKeptFilm, removeSuperseded } from './replaced'
 import { startNext } from './start-next'
-import { inTurn } from './under-way'
+import { beginStart, inTurn } from './under-way'
 
 type ContentsContext = Context<'Contents'>
 
@@ -41,10 +42,13 @@ export function startDownloadVideo(
   return inTurn(id, async () => {
     const video = queued()
     if (!video) return
+    const signal = AbortSignal.any([context.rootState.Authentication.session.signal, beginStart(id)])
     try {
-      await start(context, video, permanent)
+      await start(during(signal, context), video, permanent, signal)
     } catch (error) {
       if (error instanceof GivenUp) log.info(`[Contents][A] ${id} was left before it started`)
+      // The removal that has aborted the start, or its household's next session, sees to what is left of it.
+      if (signal.aborted) return
       releaseIfIdle(context)
       if (isWithoutAnswer(error)) {
         log.info(`[Contents][A] ${id} waits for an answer: `, error)
@@ -59,7 +63,13 @@ export function startDownloadVideo(
   })
 }
 
-async function start(context: ContentsContext, { id }: Video, permanent: boolean): Promise<void> {
+/** `signal` ends it, as it ends the use of `context`. */
+async function start(
+  context: ContentsContext,
+  { id }: Video,
+  permanent: boolean,
+  signal: AbortSignal,
+): Promise<void> {
   const { dispatch } = context
   const current = () => currentVideo(context, id)
   // With the flag still set, the end of this download would not start the next one.
@@ -75,12 +85,11 @@ async function start(context: ContentsContext, { id }: Video, permanent: boolean
   await dispatch('getContentMetadata', { content: current() })
 
   await releaseKeptFilm(context, id)
-  const playInfos = await playableInfo(context, current(), permanent)
+  const playInfos = await playableInfo(context, current(), permanent, signal)
   if (!playInfos) throw new Error('Manifest URL not available')
   setPlayInfos(context, id, playInfos)
 
   PowerSaveBlockerService.getInstance().block()
-  const { signal } = context.rootState.Authentication.session
   const giveWay = () => removeKeptFilm(context, id)
   const options = { signal, downloadFolder: folder, permanent, giveWay }
   await DownloadService.getInstance().downloadStart(current(), playInfos, options)
