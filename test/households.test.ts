@@ -82,6 +82,14 @@ const hold = (address: string, outcome?: Outcome) =>
   user.operator.control.do({ type: 'fault', fault: { address, delay: 600_000, outcome } })
 const letGo = () => user.operator.control.do({ type: 'end-faults' })
 
+/** Waits for a request that is held back. */
+const isAsked = (address: string) =>
+  eventually(`a request for ${address}`, async () =>
+    (await user.operator.control.journal()).find(
+      (request) => request.address.includes(address) && request.endedAt === null,
+    ),
+  )
+
 /** What the operator has refused by itself, such as a request in another customer's name. */
 const refusals = async () =>
   (await user.operator.control.journal()).flatMap(({ address, remarks }) =>
@@ -148,11 +156,7 @@ test('a refresh ends with the session that has begun it', async () => {
   const beginRefresh = async (outcome?: Outcome) => {
     await hold(catalogue, outcome)
     refresh().catch(() => undefined)
-    await eventually('the catalogue is asked for', async () =>
-      (await user.operator.control.journal()).find(
-        ({ address, endedAt }) => address.endsWith(catalogue) && endedAt === null,
-      ),
-    )
+    await isAsked(catalogue)
   }
 
   await signInAs('camille')
@@ -170,4 +174,12 @@ test('a refresh ends with the session that has begun it', async () => {
   // A message that had opened over the welcome screen would still be open.
   await signInAs('camille')
   expect(await messages()).toEqual([])
+})
+
+test('the next household does not wait for a platform that is silent about the last one', async () => {
+  await signInAs('camille')
+  await hold('/videos/PS')
+  await download('minimum', 'V2')
+  await signInAs('basile')
+  await letGo()
 })

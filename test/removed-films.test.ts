@@ -66,6 +66,7 @@ test('a rental that has ended goes though the platform no longer knows its play 
       : undefined,
   )
   await becomes([], () => user.films())
+  expect(await user.window.$('.message-overlay')).toBeNull()
 })
 
 test('a start removes the films that no record names, and none of another household', async () => {

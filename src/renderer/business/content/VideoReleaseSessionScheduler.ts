@@ -4,6 +4,7 @@ import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/Conte
 import { Events } from '@/renderer/events'
 import type { User } from '@/renderer/model/authentication/User'
 import { Video } from '@/renderer/model/contents/Video'
+import { VodError } from '@/renderer/model/error/VodError'
 import { log } from '@/renderer/utils/log'
 import { subscribe } from '@/renderer/utils/subscriptions'
 
@@ -59,14 +60,18 @@ export class VideoReleaseSessionScheduler {
     await Promise.all([...this.videosToRelease.keys()].map((playSessionId) => this.send(playSessionId)))
   }
 
-  /** A session that can't be released stays stored for the next try. `Playback` has already reported the failure. */
+  /**
+   * A session that can't be released stays stored for the next try, unless the platform no longer knows it. `Playback`
+   * has already reported the failure.
+   */
   private async send(playSessionId: string): Promise<void> {
     const video = Object.assign(new Video('fake'), { playSessionId })
     try {
       await ContentApiFactory.getInstance().playbackApi?.releasePlaySession(video)
       this.remove(playSessionId)
-    } catch {
-      log.info('[VideoReleaseSessionScheduler] A play session is released later')
+    } catch (error) {
+      if (error instanceof VodError && error.details.response?.status === 404) this.remove(playSessionId)
+      else log.info('[VideoReleaseSessionScheduler] A play session is released later')
     }
   }
 

@@ -24,6 +24,8 @@ export interface HttpRequest {
   stopAtRedirect?: boolean
   /** Milliseconds until the whole answer must be there; without it the request waits as long as it takes. */
   timeLimit?: number
+  /** The user has not asked for it: no message tells him that it has failed. */
+  isQuiet?: boolean
   /** Ends the request, which then fails with the signal's reason and with nothing else. */
   signal?: AbortSignal
   /** Gets an answer that arrives after `signal` has aborted. With `onLate` the request itself is not cancelled. */
@@ -34,7 +36,7 @@ export interface ResponseInterceptor {
   /** Throws to turn a successful answer into a failure. */
   onResponse(response: HttpResponse): void
   /** The error with which the request fails, or `failure` itself. */
-  onFailure(failure: HttpFailure): Error
+  onFailure(failure: HttpFailure, request: HttpRequest): Error
 }
 
 export class HttpClient {
@@ -58,7 +60,7 @@ export class HttpClient {
     } catch (error) {
       let outcome = error
       for (const { onFailure } of this.interceptors) {
-        if (outcome instanceof HttpFailure) outcome = onFailure(outcome)
+        if (outcome instanceof HttpFailure) outcome = onFailure(outcome, request)
       }
       throw outcome
     }

@@ -31,6 +31,9 @@ export interface WidevineData {
   httpRequestHeaders?: Record<string, string>
 }
 
+/** Milliseconds. A new download of the same film, and the next household's library, wait for the end of a release. */
+const RELEASE_LIMIT = 10_000
+
 interface DownloadInformation {
   streamUrl?: string
   mediaId?: string
@@ -95,7 +98,7 @@ export class Playback {
     if (!video.playSessionId) return
     const url = this.api.addressOf(`videos/${inPath(video.playSessionId)}`)
     await this.reporting('Playback - releasePlaySession : ', url, video, () =>
-      http.send({ method: 'DELETE', url }),
+      http.send({ method: 'DELETE', url, timeLimit: RELEASE_LIMIT, isQuiet: true }),
     )
   }
 

@@ -1,6 +1,6 @@
 import type { Configuration } from '@/configuration'
 import { i18n } from '@/i18n'
-import { http } from '@/renderer/business/http/HttpClient'
+import { http, type HttpRequest } from '@/renderer/business/http/HttpClient'
 import type { HttpFailure, HttpResponse } from '@/renderer/business/http/HttpFailure'
 import { Events } from '@/renderer/events'
 import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
@@ -30,7 +30,7 @@ export class VodErrorHandler {
     this.maintenanceValues = MAINTENANCE_HEADER_VALUE.map((value) => value.toLowerCase())
     this.remove = http.intercept({
       onResponse: (response) => this.checkMaintenance(response),
-      onFailure: (failure) => this.toError(failure),
+      onFailure: (failure, request) => this.toError(failure, request),
     })
   }
 
@@ -43,12 +43,12 @@ export class VodErrorHandler {
     this.baseUrls = []
   }
 
-  private toError(failure: HttpFailure): Error {
+  private toError(failure: HttpFailure, { isQuiet }: HttpRequest): Error {
     const { url, response } = failure
     // The callers of season addresses want the plain failure.
     if (!response || !this.watches(url) || url.includes('seasons')) return failure
     const error = this.maintenanceIn(response) ?? toPlatformError(failure)
-    if (error instanceof VodError && error.isCommon) show(error)
+    if (error instanceof VodError && error.isCommon && !isQuiet) show(error)
     return error
   }
 
