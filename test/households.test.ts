@@ -183,3 +183,19 @@ test('the next household does not wait for a platform that is silent about the l
   await signInAs('basile')
   await letGo()
 })
+
+test('a film whose user signs out while it becomes a digital copy is one when he is back', async () => {
+  await user.signOnAs('jeanne')
+  await user.sees('V15', 'UNKNOWN medium')
+  await user.download('V15')
+  await user.sees('V15', 'FINISHED medium')
+  await hold('/licence/')
+  await backUp('V15')
+  await isAsked('/licence/')
+  await withStore(user.window, (store) => store.dispatch('Authentication/disconnect'))
+  await letGo()
+  await signInAs('jeanne')
+  await becomes(true, () =>
+    withStore(user.window, (store) => store.getters['Contents/getVideoFromVideoId']('V15')!.isDigitalCopy),
+  )
+})

@@ -69,6 +69,20 @@ test('a rental that has ended goes though the platform no longer knows its play 
   expect(await user.window.$('.message-overlay')).toBeNull()
 })
 
+test('a film that is removed while it becomes a digital copy goes without a message', async () => {
+  await user.download('V6')
+  await user.sees('V6', 'FINISHED medium')
+  await user.operator.control.do({ type: 'fault', fault: { address: '/licence/', delay: 3000 } })
+  await withStore(user.window, async (store) => {
+    const video = store.getters['Contents/getVideoFromVideoId']('V6')!
+    const saved = store.dispatch('Contents/backupVideos', [video])
+    await store.dispatch('Contents/remove', { video })
+    await saved
+  })
+  await becomes([], () => user.films())
+  expect(await user.window.$('.message-overlay')).toBeNull()
+})
+
 test('a start removes the films that no record names, and none of another household', async () => {
   for (const film of ['V2', 'V4']) await user.download(film)
   for (const film of ['V2', 'V4']) await user.sees(film, 'FINISHED medium')

@@ -54,8 +54,6 @@ export interface DownloadState {
   setOfflineSessionId(change: { id: string; sessionId: string }): void
   setOfflineStatus(change: { id: string; status: OfflineStatus }): void
   setOfflineProgress(change: { id: string; progress: DownloadProgress }): void
-  setLicenseData(change: { id: string } & Licence): void
-  setOfflineDigitalCopy(change: { id: string; isDigitalCopy: boolean }): void
 }
 
 /**
@@ -286,11 +284,9 @@ export class DownloadService {
     log.info('[DownloadService] getLicense for ', this.own(video).offline.id)
     if (!protection) return log.info('No license information provided')
     await reported('getLicense', video, async () => {
-      const { id } = video
       const licence = await obtainLicence(this.downloads, this.own(video), protection, options)
-      this.state.setLicenseData({ id, ...licence })
-      this.state.setOfflineDigitalCopy({ id, isDigitalCopy: options.permanent ?? false })
-      await this.updateOfflineVideoDownloadInfo(video)
+      this.own(video).offline.isDigitalCopy = options.permanent ?? false
+      await this.storeLicence(video, licence)
     })
   }
 
@@ -304,10 +300,15 @@ export class DownloadService {
   updateLicenseInfo(video: Video): Promise<void> {
     return reported('updateLicenseInfo', video, async () => {
       const licence = await readLicenceEnd(this.own(video))
-      if (!licence) return
-      this.state.setLicenseData({ id: video.id, ...licence })
-      await this.updateOfflineVideoDownloadInfo(video)
+      if (licence) await this.storeLicence(video, licence)
     })
+  }
+
+  /** Also when the household has left meanwhile: the film plays with this licence when it is back. */
+  private async storeLicence(video: Video, { sessionId, expirationDate }: Licence): Promise<void> {
+    const licence = { licenseSessionId: sessionId, licenseExpirationDate: expirationDate }
+    Object.assign(this.own(video).offline, licence)
+    await this.updateOfflineVideoDownloadInfo(video)
   }
 
   /** The film's files stay, but can't be played any more. */
@@ -398,8 +399,10 @@ export class DownloadService {
     return this.records.updateOfflineVideoPlayParameters(this.own(video))
   }
 
-  updateOfflineVideoDownloadInfo(video: Video): Promise<VideoRecord> {
-    return this.records.updateOfflineVideoDownloadInfo(this.own(video))
+  /** Writes nothing once the download is removed: that would bring the record back. */
+  async updateOfflineVideoDownloadInfo(video: Video): Promise<void> {
+    const own = this.own(video)
+    if (own.offline.status !== OfflineStatus.Unknown) await this.records.updateOfflineVideoDownloadInfo(own)
   }
 
   private get downloads(): EngineDownloads {

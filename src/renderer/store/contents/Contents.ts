@@ -29,8 +29,6 @@ export function createContents(): ModuleOf<'Contents'> {
     setOfflineSessionId: (change) => mutations.setOfflineSessionId(state, change),
     setOfflineStatus: (change) => mutations.setOfflineStatus(state, change),
     setOfflineProgress: (change) => mutations.setOfflineProgress(state, change),
-    setLicenseData: (change) => mutations.setLicenseData(state, change),
-    setOfflineDigitalCopy: (change) => mutations.setOfflineDigitalCopy(state, change),
   })
   return {
     namespaced: true,

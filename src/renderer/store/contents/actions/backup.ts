@@ -36,6 +36,7 @@ export const backupActions: ActionsOf<
       if (!currentVideo(context, id).isDigitalCopy)
         await dispatch('turnInDigitalCopy', currentVideo(context, id))
       const video = currentVideo(context, id)
+      if (!video.hasRecord) return log.info(`[Contents][A] ${id} was removed before it was saved`)
       if (!video.isFinished) {
         // The platform has a new file, so that `turnInDigitalCopy` has queued a download: its end completes the backup.
         await dispatch('updateVideoBackupStatus', { id, status: Downloading })
@@ -53,7 +54,8 @@ export const backupActions: ActionsOf<
   async updateVideoBackupStatus(context, { id, status }) {
     const video = context.state.getVideoFromId(id)
     const isItsEnd = status !== Unknown && (!video || isBeingSaved(context, id))
-    if (video) {
+    // A film that the user has removed meanwhile has no backup any more.
+    if (video?.hasRecord) {
       context.commit('setBackupStatus', { id, status })
       await DownloadService.getInstance().updateOfflineVideoDownloadInfo(video)
     }

@@ -19,6 +19,7 @@ import { parseDownloadError } from './errors'
 import { compareFileInfos } from './file-identity'
 import { connectedOwner, getPlaybackApi, playableInfo, signedInUser } from './platform-access'
 import { removeFilm } from './remove'
+import { inTurn } from './under-way'
 
 type ContentsContext = Context<'Contents'>
 
@@ -43,7 +44,7 @@ export const licenceActions: ActionsOf<
         if (error instanceof NothingPlayable) warn('DOWNLOAD_ERROR_FAILED_TO_GET_DIGITAL_COPY')
         throw error
       })
-      if (compareFileInfos(info, video.offline)) return await makePermanent(context, video, info)
+      if (compareFileInfos(info, video.offline)) return await makePermanent(context, video.id, info)
     } catch (error) {
       parseDownloadError(error, context, video, true)
     }
@@ -71,7 +72,7 @@ export const licenceActions: ActionsOf<
     await announcingMaintenance(async () => {
       const info = await expectFilm(context, video, isDigitalCopy)
       if (compareFileInfos(info, video.offline)) {
-        await DownloadService.getInstance().updateLicense(video, info.protectionData, isDigitalCopy)
+        await replaceLicence(context, id, info, isDigitalCopy)
       } else {
         await warnOfNewVersion(context, video, 'NEW_VIDEO_PROVISIONED_WARNING')
         if (isRefused) context.commit('setLicenceEnded', id)
@@ -139,14 +140,29 @@ async function expectFilm(context: ContentsContext, video: Video, permanent: boo
   return info
 }
 
-async function makePermanent({ commit }: ContentsContext, video: Video, info: PlayableInfo): Promise<void> {
-  const { id } = video
+/** Waits for its turn, and a removal or the next household for its end: by then the record names the new licence. */
+function replaceLicence(
+  context: ContentsContext,
+  id: string,
+  { protectionData }: PlayableInfo,
+  permanent: boolean,
+): Promise<void> {
+  return inTurn(id, () =>
+    DownloadService.getInstance().updateLicense(currentVideo(context, id), protectionData, permanent),
+  )
+}
+
+async function makePermanent(context: ContentsContext, id: string, info: PlayableInfo): Promise<void> {
+  const { commit } = context
   try {
-    await DownloadService.getInstance().updateLicense(video, info.protectionData, true)
+    await replaceLicence(context, id, info, true)
   } catch (error) {
     warn('DOWNLOAD_ERROR_FAILED_TO_GET_DIGITAL_COPY')
     throw error
   }
+  const video = currentVideo(context, id)
+  // The user has removed the film meanwhile.
+  if (!video.hasRecord) return
   commit('setOfflineDigitalCopy', { id, isDigitalCopy: true })
   try {
     await getPlaybackApi().releasePlaySession(video)
