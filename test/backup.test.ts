@@ -35,16 +35,6 @@ const statesOf = (videos: readonly string[]) =>
 
 const become = (wanted: Record<string, string>) => becomes(wanted, () => statesOf(Object.keys(wanted)))
 
-const backUp = (id: string) =>
-  withStore(
-    user.window,
-    (store, videoId) =>
-      void store.dispatch('Contents/backupVideos', [
-        store.getters['Contents/getVideoFromVideoId'](videoId!)!,
-      ]),
-    id,
-  )
-
 test('each title of a backup ends as what it is, also when the application is killed on the way', async () => {
   await answerFirstQuestion(user.window)
   await user.signOnAs('jeanne')
@@ -132,9 +122,9 @@ test.skipIf(!canMount)(
     await become({ V2: 'UNKNOWN UNKNOWN', V3: 'FINISHED UNKNOWN for a time' })
 
     await withStore(user.window, (store, path) => store.commit('Parameters/setDownloadFolder', path!), small)
-    await backUp('V3')
+    await user.backUp('V3')
     await become({ V3: 'FINISHED ERROR for good' })
-    await backUp('V2')
+    await user.backUp('V2')
     const ends = { V2: 'ERROR ERROR', V3: 'FINISHED ERROR for good' }
     await become(ends)
     await user.window.waitForSelector('::-p-text(6 VOD téléchargées)')

@@ -37,32 +37,6 @@ const countTitles = () =>
     ({ getters }) => getters['Contents/getAllVideos'](getters['Authentication/currentUser'], false).length,
   )
 
-/** Films that are on this machine already stay until the new download is whole. */
-const download = (quality: 'medium' | 'minimum', ...videos: string[]) =>
-  withStore(
-    user.window,
-    (store, [chosen, ids]) =>
-      void store.dispatch('Contents/downloadQuality', {
-        videos: ids.map((id) => store.getters['Contents/getVideoFromVideoId'](id)!),
-        quality: chosen,
-        earlier: 'kept',
-      }),
-    [quality, videos] as const,
-  )
-
-const backUp = (...videos: string[]) =>
-  withStore(
-    user.window,
-    (store, ids) =>
-      void store.dispatch(
-        'Contents/backupVideos',
-        ids!.map((id) => store.getters['Contents/getVideoFromVideoId'](id)!),
-      ),
-    videos,
-  )
-
-const press = (name: string, role = 'button') =>
-  user.window.locator(`::-p-aria([name="${name}"][role="${role}"])`).click()
 const pressText = (text: string) => user.window.locator(`::-p-text(${text})`).click()
 
 /** The texts of all that lies over the screen. */
@@ -70,7 +44,7 @@ const messages = () =>
   user.window.$$eval('[role=dialog], [role=alertdialog]', (all) => all.map((each) => each.textContent))
 
 async function suggestionsFor(text: string): Promise<(string | null)[]> {
-  await press('Rechercher dans Ciravel', 'combobox')
+  await user.press('Rechercher dans Ciravel', 'combobox')
   await user.window.keyboard.type(text)
   return user.window.$$eval('.search-input__suggestion', (all) =>
     all.filter((each) => each.checkVisibility()).map((each) => each.textContent),
@@ -101,11 +75,11 @@ test('each household signs out in the middle of its downloads, and has all of th
   const [replaced, episode, shared, film] = ['V13', 'V211', 'V2', 'V4']
   const whole = 'FINISHED copy for good'
   await signInAs('jeanne')
-  await backUp(replaced)
-  await press('Fermer')
+  await user.backUp(replaced)
+  await user.press('Fermer')
   await hold('/movie')
-  await download('minimum', replaced)
-  await backUp(episode, shared, film)
+  await user.downloadIn('minimum', replaced)
+  await user.backUp(episode, shared, film)
   await finds({
     [replaced]: 'CREATING copy',
     [episode]: 'CREATING copy',
@@ -117,21 +91,21 @@ test('each household signs out in the middle of its downloads, and has all of th
   await letGo()
   await finds({ [replaced]: whole })
   await becomes(6, countTitles)
-  await press('Mes téléchargements', 'tab')
-  await press('Lire Trois clés pour Odessane')
+  await user.press('Mes téléchargements', 'tab')
+  await user.press('Lire Trois clés pour Odessane')
   await user.window.waitForFunction(() => Number(document.querySelector('video')?.currentTime) > 1)
   await user.window.mouse.move(300, 300)
   await user.window.mouse.move(310, 300)
   await pressText('Retour')
-  await press("Plus d'actions")
+  await user.press("Plus d'actions")
   await pressText('Supprimer')
-  await press('OK')
+  await user.press('OK')
   await finds({})
-  await download('medium', shared)
+  await user.downloadIn('medium', shared)
   await finds({ [shared]: 'FINISHED' })
   expect(await messages()).toEqual([])
   await hold('.m4s')
-  await download('medium', 'V1', 'V112', 'V113')
+  await user.downloadIn('medium', 'V1', 'V112', 'V113')
   await finds({ [shared]: 'FINISHED', V1: 'STARTED', V112: 'STARTED', V113: 'QUEUED' })
 
   await signInAs('jeanne')
@@ -179,7 +153,7 @@ test('a refresh ends with the session that has begun it', async () => {
 test('the next household does not wait for a platform that is silent about the last one', async () => {
   await signInAs('camille')
   await hold('/videos/PS')
-  await download('minimum', 'V2')
+  await user.downloadIn('minimum', 'V2')
   await signInAs('basile')
   await letGo()
 })
@@ -190,7 +164,7 @@ test('a film whose user signs out while it becomes a digital copy is one when he
   await user.download('V15')
   await user.sees('V15', 'FINISHED medium')
   await hold('/licence/')
-  await backUp('V15')
+  await user.backUp('V15')
   await isAsked('/licence/')
   await withStore(user.window, (store) => store.dispatch('Authentication/disconnect'))
   await letGo()

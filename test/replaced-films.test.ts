@@ -35,16 +35,7 @@ test('films come in another quality, also when the application is killed on the 
   await become(copy, 'FINISHED copy medium UNKNOWN')
 
   await user.operator.control.do({ type: 'fault', fault: { address: '.m4s', delay: 10_000 } })
-  await withStore(
-    user.window,
-    (store, ids) =>
-      void store.dispatch('Contents/downloadQuality', {
-        videos: ids!.map((id) => store.getters['Contents/getVideoFromVideoId'](id)!),
-        quality: 'minimum',
-        earlier: 'kept',
-      }),
-    [film, copy],
-  )
+  await user.downloadIn('minimum', film, copy)
   await become(film, 'STARTED film minimum UNKNOWN')
   await become(copy, 'STARTED copy minimum UNKNOWN')
   expect(await user.films()).toEqual([film, film, copy, copy])
@@ -61,12 +52,7 @@ test('a film is there, and plays, until the new version that its backup needs is
   await become(renewed, 'FINISHED film medium UNKNOWN')
   await user.operator.control.do({ type: 'provide-anew', article: 'A12' })
   const backUp = async () => {
-    await withStore(
-      user.window,
-      (store, id) =>
-        void store.dispatch('Contents/backupVideos', [store.getters['Contents/getVideoFromVideoId'](id!)!]),
-      renewed,
-    )
+    await user.backUp(renewed)
     await user.window.waitForSelector('::-p-text(Une nouvelle version de la vidéo)')
   }
 

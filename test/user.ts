@@ -62,6 +62,33 @@ export class TestUser {
     )
   }
 
+  /** Asks for videos in this quality. Films that are on this machine already stay until the new ones are whole. */
+  downloadIn(quality: 'medium' | 'minimum', ...videoIds: string[]): Promise<void> {
+    return withStore(
+      this.window,
+      (store, [chosen, ids]) =>
+        void store.dispatch('Contents/downloadQuality', {
+          videos: ids.map((id) => store.getters['Contents/getVideoFromVideoId'](id)!),
+          quality: chosen,
+          earlier: 'kept',
+        }),
+      [quality, videoIds] as const,
+    )
+  }
+
+  /** Begins to save videos as digital copies. */
+  backUp(...videoIds: string[]): Promise<void> {
+    return withStore(
+      this.window,
+      (store, ids) =>
+        void store.dispatch(
+          'Contents/backupVideos',
+          ids!.map((id) => store.getters['Contents/getVideoFromVideoId'](id)!),
+        ),
+      videoIds,
+    )
+  }
+
   /** Waits until a video's download is in this state, in words such as "FINISHED medium". */
   async sees(videoId: string, state: string): Promise<void> {
     await becomes(state, () =>
