@@ -83,6 +83,25 @@ test('a film that is removed while it becomes a digital copy goes without a mess
   expect(await user.window.$('.message-overlay')).toBeNull()
 })
 
+test('films that are removed together all go, though their user signs out at once', async () => {
+  const videos = ['V4', 'V6', 'V211']
+  for (const id of videos) await user.download(id)
+  for (const id of videos) await user.sees(id, 'FINISHED medium')
+  await withStore(
+    user.window,
+    (store, ids) => {
+      const films = ids!.map((id) => store.getters['Contents/getVideoFromVideoId'](id)!)
+      void store.dispatch('Contents/removeVideos', { videos: films })
+      void store.dispatch('Authentication/disconnect')
+    },
+    videos,
+  )
+  await becomes([], () => user.films())
+  await user.signOnAs('jeanne')
+  await user.sees('V4', 'UNKNOWN medium')
+  expect(await user.films()).toEqual([])
+})
+
 test('a start removes the films that no record names, and none of another household', async () => {
   for (const film of ['V2', 'V4']) await user.download(film)
   for (const film of ['V2', 'V4']) await user.sees(film, 'FINISHED medium')

@@ -23,6 +23,8 @@ export class VideoReleaseSessionScheduler {
 
   /** The `householdId` by `playSessionId`, the oldest first. */
   readonly videosToRelease = new Map<string, string>(stored())
+  /** The releases that are under way: several films removed together would otherwise send them many times. */
+  private readonly sending = new Map<string, Promise<void>>()
   private state: () => AuthentState = () => AuthentState.Offline
 
   constructor() {
@@ -57,7 +59,12 @@ export class VideoReleaseSessionScheduler {
 
   async sendReleaseSessions(): Promise<void> {
     if (this.state() === AuthentState.Offline) return
-    await Promise.all([...this.videosToRelease.keys()].map((playSessionId) => this.send(playSessionId)))
+    for (const playSessionId of this.videosToRelease.keys()) {
+      if (this.sending.has(playSessionId)) continue
+      const sent = this.send(playSessionId).finally(() => this.sending.delete(playSessionId))
+      this.sending.set(playSessionId, sent)
+    }
+    await Promise.all(this.sending.values())
   }
 
   /**

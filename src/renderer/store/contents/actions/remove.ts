@@ -18,9 +18,12 @@ export const removeActions: ActionsOf<'Contents', 'remove' | 'removeVideos' | 'r
     if (updateDownloadQueue) void startNext(context)
   },
 
-  /** Stops at the first failure. A waiting download that then cannot start is no failure of the removals. */
+  /**
+   * All at once: each record is marked before the first film is gone, so that a sign-out or a kill keeps none. A waiting
+   * download that then cannot start is no failure of the removals.
+   */
   async removeVideos(context, { videos }) {
-    for (const video of videos) await removeFilm(context, video)
+    await Promise.all(videos.map((video) => removeFilm(context, video)))
     void startNext(context)
   },
 
