@@ -48,6 +48,8 @@ export class DashEngine implements MediaEngine {
   private stream: Stream | undefined
   /** Changes with every `load` and `reset`, so that a load notices when it has been overtaken. */
   private turn = 0
+  /** Seconds at which the next stream starts. */
+  private startTime = 0
   /** Settles when the last stream has closed its licence. No other stream may start before. */
   private ended: Promise<unknown>
 
@@ -85,6 +87,7 @@ export class DashEngine implements MediaEngine {
   load({ url, startTime = 0 }: LoadRequest): Promise<void> {
     this.reset()
     const turn = this.turn
+    this.startTime = startTime
     return new Promise((resolve) => {
       void this.ended.then(() => {
         if (turn !== this.turn) return
@@ -97,7 +100,7 @@ export class DashEngine implements MediaEngine {
           licence: (onProblem) => new StreamLicence(keys, configuration.drm ?? {}, filters, onProblem),
         })
         this.stream.log(this.logLevel)
-        this.stream.open(url, Math.max(0, startTime), resolve)
+        this.stream.open(url, Math.max(0, this.startTime), resolve)
       })
     })
   }
@@ -136,7 +139,8 @@ export class DashEngine implements MediaEngine {
   }
 
   set currentTime(time: number) {
-    this.stream?.seek(time)
+    if (this.stream) this.stream.seek(time)
+    else this.startTime = time
   }
 
   get duration(): number {

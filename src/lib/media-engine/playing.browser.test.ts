@@ -76,10 +76,36 @@ test('a paused film shows every moment that it is sent to, also at the edge of w
   }
 })
 
+/** Resolves when data have come that reach beyond `time`, before dash.js hears of them. */
+function dataBeyond(time: number): Promise<void> {
+  const { appendBuffer } = SourceBuffer.prototype
+  const appends = vi.spyOn(SourceBuffer.prototype, 'appendBuffer')
+  return new Promise((resolve) => {
+    appends.mockImplementation(function (this: SourceBuffer, data) {
+      const check = () => {
+        if (!this.buffered.length || this.buffered.end(0) <= time) return
+        appends.mockRestore()
+        resolve()
+      }
+      this.addEventListener('updateend', check, { capture: true, once: true })
+      appendBuffer.call(this, data)
+    })
+  })
+}
+
 test.each([
-  ['at once', '/media/', 0],
-  ['from a place whose data has not come yet', '/media-held/never/', 1000],
-])('a film that was sent on goes back %s', async (_, place, ms) => {
+  ['at once', '/media/', async () => undefined],
+  ['from a place whose data has not come yet', '/media-held/never/', () => pause(1000)],
+  [
+    'just when the data of that place come',
+    '/media-held/late/',
+    async () => {
+      await pause(1000)
+      void fetch(`${host}/release/late`)
+      await dataBeyond(20)
+    },
+  ],
+])('a film that was sent on goes back %s', async (_, place, wait) => {
   const { open } = XMLHttpRequest.prototype
   const requests = vi.spyOn(XMLHttpRequest.prototype, 'open')
   engine.configure({ dashConfiguration: { streaming: { buffer: { bufferTimeAtTopQuality: 4 } } } })
@@ -88,11 +114,23 @@ test.each([
     open.call(this, method, String(url).replace('/media/', place), true)
   })
   engine.currentTime = 20
-  await pause(ms)
-  requests.mockRestore()
+  await wait()
   engine.currentTime = 3
+  requests.mockRestore()
   const isThere = () => [video.seeking, video.readyState > 2, Math.round(video.currentTime)]
   await soon(() => expect(isThere()).toEqual([false, true, 3]))
+})
+
+test('a film that is sent elsewhere while it is loading starts there', async () => {
+  const loaded = engine.load({ url: clearFilm, startTime: 10 })
+  engine.currentTime = 3
+  await loaded
+  expect(engine.currentTime).toBe(3)
+
+  engine.on('loaded', () => (engine.currentTime = 20))
+  await engine.load({ url: clearFilm, startTime: 10 })
+  expect(engine.currentTime).toBeCloseTo(20)
+  expect(seen('seeking', 'seeked', 'timeupdate')).toEqual([])
 })
 
 test('a film that was sent on goes back while the page has hardly any time for dash.js', async () => {

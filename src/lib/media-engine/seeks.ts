@@ -1,3 +1,5 @@
+import type { MediaPlayerClass } from 'dashjs'
+
 /**
  * Turns of the event loop after which a seek without data no longer holds up the next one. dash.js needs a few turns to
  * move to the new place, and they can be long on a busy machine: so turns are counted, not only time.
@@ -5,6 +7,12 @@
 const TURNS = 20
 /** Milliseconds that a turn takes at least. */
 const TURN = 20
+
+/**
+ * Seconds added to a seek: at the exact end of its loaded data dash.js believes that it has what follows, and would
+ * wait for ever.
+ */
+const PAST_THE_EDGE = 0.001
 
 /**
  * Sends a film to another place, one seek at a time; of those that come meanwhile only the last is made. If dash.js got
@@ -17,6 +25,7 @@ export class Seeks {
   private timer: ReturnType<typeof setInterval> | undefined
 
   constructor(
+    private readonly player: MediaPlayerClass,
     private readonly video: HTMLVideoElement,
     signal: AbortSignal,
   ) {
@@ -33,9 +42,18 @@ export class Seeks {
     clearInterval(this.timer)
     this.timer = undefined
     if (this.wanted === undefined) return
-    this.video.currentTime = this.wanted
+    this.forgetLast()
+    const end = this.video.duration || Infinity
+    this.video.currentTime = this.wanted > 0 ? Math.min(this.wanted + PAST_THE_EDGE, end) : 0
     this.wanted = undefined
     let turns = 0
     this.timer = setInterval(() => ++turns === TURNS && this.goOn(), TURN)
+  }
+
+  /** When data comes from where the last seek led, dash.js would take the film back there. */
+  private forgetLast(): void {
+    for (const processor of this.player.getActiveStream()?.getStreamProcessors() ?? []) {
+      processor.getBufferController().setSeekTarget(NaN)
+    }
   }
 }

@@ -17,12 +17,6 @@ const relayed = ['play', 'pause', 'playing', 'waiting'] as const
 /** Handed on only once the film stands at its start: before, the player would save a position that nobody has seen. */
 const relayedInPlace = ['seeking', 'seeked', 'timeupdate'] as const
 
-/**
- * Seconds added to a seek: at the exact end of its loaded data dash.js believes that it has what follows, and would
- * wait for ever.
- */
-const PAST_THE_EDGE = 0.001
-
 export interface StreamParts {
   video: HTMLVideoElement
   events: EngineNotifier
@@ -43,6 +37,8 @@ export class Stream {
   private state: 'loading' | 'loaded' | 'playable' | 'ended' = 'loading'
   private readonly awaited = new Set(['allTextTracksAdded', 'streamInitialized'])
   private startTime = 0
+  /** Where the film was sent while it was loading: dash.js has to take it to its start first. */
+  private sentTo: number | undefined
   private isUnderWay = false
   /** "ended" was sent, and the film has not played since. */
   private isOver = false
@@ -50,7 +46,7 @@ export class Stream {
 
   constructor(private readonly parts: StreamParts) {
     this.licence = parts.licence((error) => this.fail(error))
-    this.seeks = new Seeks(parts.video, this.relaying.signal)
+    this.seeks = new Seeks(this.player, parts.video, this.relaying.signal)
   }
 
   /** `onPlayable` is called once, unless the stream fails or ends before. */
@@ -142,16 +138,13 @@ export class Stream {
   }
 
   seek(time: number): void {
-    const { video } = this.parts
-    const end = Number.isFinite(video.duration) ? video.duration : Infinity
-    const target = time > 0 ? Math.min(time + PAST_THE_EDGE, end) : 0
-    if (this.state !== 'playable') this.startTime = target
-    this.seeks.seek(target)
+    if (this.state === 'playable') this.seeks.seek(time)
+    else this.sentTo = time
   }
 
   /** Where the film stands, or will stand in a moment. */
   get currentTime(): number {
-    return this.stoppedAt ?? this.seeks.wanted ?? this.parts.video.currentTime
+    return this.stoppedAt ?? this.sentTo ?? this.seeks.wanted ?? this.parts.video.currentTime
   }
 
   get audioTracks(): AudioTrack[] {
@@ -233,8 +226,14 @@ export class Stream {
   /** A film is playable when it stands at its start and can go on from there. */
   private checkPlayable(): void {
     const { video } = this.parts
-    if (this.state !== 'loaded' || this.isUnderWay || video.currentTime < this.startTime - 1) return
+    if (this.state !== 'loaded' || this.isUnderWay || video.seeking) return
+    if (video.currentTime < this.startTime - 1) return
     if (video.readyState < HTMLMediaElement.HAVE_FUTURE_DATA && !video.ended) return
+    if (this.sentTo !== undefined) {
+      this.startTime = Math.min(this.sentTo, video.duration)
+      this.sentTo = undefined
+      return this.seeks.seek(this.startTime)
+    }
     this.state = 'playable'
     this.onPlayable()
   }
