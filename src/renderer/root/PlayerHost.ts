@@ -22,6 +22,8 @@ export class PlayerHost {
   private playTime = 0
   /** The film was opened in offline mode, in which the library holds only the downloads. */
   private beganOffline = false
+  /** The film is to be left, and the screen behind it is not there yet. */
+  private isClosing = false
 
   constructor(
     private readonly store: WindowStore,
@@ -37,16 +39,19 @@ export class PlayerHost {
     enable([FULL_SCREEN], this.displayPlayer.value && !isFullScreen)
   }
 
+  /** Leaves the film once, however often that is asked for: a second step back would leave the library, too. */
   onClosePlayer(reason?: { ticketExpired: string }): void {
     const id = this.playedId
-    if (id && this.playTime) bus.$emit(Events.VIDEO_STOP, id, Date.now() - this.playTime)
+    if (!id || this.isClosing) return
+    this.isClosing = true
+    if (this.playTime) bus.$emit(Events.VIDEO_STOP, id, Date.now() - this.playTime)
     this.playTime = 0
     if (this.store.getters['Authentication/offline']) {
       bus.$emit(Events.REFRESH_VIDEO)
       void this.router.push('/offline')
     } else {
       this.router.back()
-      if (id && reason?.ticketExpired) bus.$emit(Events.REFRESH_VIDEO)
+      if (reason?.ticketExpired) bus.$emit(Events.REFRESH_VIDEO)
     }
   }
 
@@ -65,6 +70,7 @@ export class PlayerHost {
   /** A sign-out, a maintenance or a link leaves the player without `PLAYER_CLOSE`: only the route tells. */
   followRoute(): Unsubscribe {
     return this.router.afterEach((to, from, failure) => {
+      this.isClosing = false
       if (failure || to.name === from.name) return
       if (to.name === Routes.Player) this.beganOffline = this.store.getters['Authentication/offline']
       if (from.name === Routes.Player) return this.leave()

@@ -113,6 +113,8 @@ test('a film is shown with its commands, and leaves the window as it was, howeve
   const commands = ['player_quit', 'go_to_start', 'play_pause', 'volume_decrease', 'volume_increase']
   const ends: [end: () => unknown, leadsTo: string, reported: number][] = [
     [() => bus.$emit(Events.PLAYER_CLOSE), '/myvideos', 1],
+    // A double click on "back".
+    [() => [1, 2].forEach(() => bus.$emit(Events.PLAYER_CLOSE)), '/myvideos', 1],
     [() => router.push('/welcome'), '/welcome', 0],
   ]
   for (const [end, leadsTo, reported] of ends) {

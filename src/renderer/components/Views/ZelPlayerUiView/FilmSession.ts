@@ -74,6 +74,10 @@ export class FilmSession {
     const { ENABLE_AUDIO_3D = false, METRICS_URL } = RemoteService.config?.PLAYER ?? {}
     // Before `init`: otherwise the player would load its picture-in-picture button.
     player.enablePipMode(false)
+    // Also before: the player's own button is there first, and a press on it would be lost.
+    player.addEventListener(EventsType.UserEvent, (...[name]) => {
+      if (name === UserEvents.ZELPLAYERUI_CLOSE) bus.$emit(Events.PLAYER_CLOSE)
+    })
     const isReady = player.init({
       type: ServiceType.ONDEMAND,
       enableBackForBreakpoints: 'sm+',
@@ -183,8 +187,6 @@ function onUserEvent(
   [name, value]: ChannelTable['userEvent'],
 ): void {
   switch (name) {
-    case UserEvents.ZELPLAYERUI_CLOSE:
-      return bus.$emit(Events.PLAYER_CLOSE)
     case UserEvents.FULLSCREEN_ENTER:
       return fullscreen.setFullscreen(true)
     case UserEvents.FULLSCREEN_EXIT:
