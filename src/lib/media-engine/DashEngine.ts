@@ -46,10 +46,8 @@ export class DashEngine implements MediaEngine {
   private readonly video: HTMLVideoElement
   private readonly keys: VideoKeys
   private stream: Stream | undefined
-  /** Changes with every `load` and `reset`, so that a load notices when it has been overtaken. */
-  private turn = 0
-  /** Seconds at which the next stream starts. */
-  private startTime = 0
+  /** The last load, until `reset`: so a load notices when it has been overtaken. */
+  private loading: { startTime: number } | undefined
   /** Settles when the last stream has closed its licence. No other stream may start before. */
   private ended: Promise<unknown>
 
@@ -86,11 +84,10 @@ export class DashEngine implements MediaEngine {
 
   load({ url, startTime = 0 }: LoadRequest): Promise<void> {
     this.reset()
-    const turn = this.turn
-    this.startTime = startTime
+    const loading = (this.loading = { startTime })
     return new Promise((resolve) => {
       void this.ended.then(() => {
-        if (turn !== this.turn) return
+        if (loading !== this.loading) return
         const { video, events, configuration, filters, keys } = this
         this.stream = new Stream({
           video,
@@ -100,7 +97,7 @@ export class DashEngine implements MediaEngine {
           licence: (onProblem) => new StreamLicence(keys, configuration.drm ?? {}, filters, onProblem),
         })
         this.stream.log(this.logLevel)
-        this.stream.open(url, Math.max(0, this.startTime), resolve)
+        this.stream.open(url, Math.max(0, loading.startTime), resolve)
       })
     })
   }
@@ -119,7 +116,7 @@ export class DashEngine implements MediaEngine {
   }
 
   reset(): void {
-    this.turn++
+    this.loading = undefined
     const { stream } = this
     this.stream = undefined
     if (stream) this.ended = stream.end().catch(reportError)
@@ -140,7 +137,7 @@ export class DashEngine implements MediaEngine {
 
   set currentTime(time: number) {
     if (this.stream) this.stream.seek(time)
-    else this.startTime = time
+    else if (this.loading) this.loading.startTime = time
   }
 
   get duration(): number {

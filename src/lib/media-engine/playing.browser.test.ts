@@ -69,11 +69,14 @@ test('a film ends once, also when dash.js sees its end before the element does',
 test('a paused film shows every moment that it is sent to, also at the edge of what is loaded', async () => {
   engine.configure({ dashConfiguration: { streaming: { buffer: { bufferTimeAtTopQuality: 4 } } } })
   await engine.load({ url: clearFilm })
-  for (const [turn, time] of [20, 8, 4, 12, 0].entries()) {
+  for (const [turn, time] of [20, 8, 4, 32, 12, 0].entries()) {
     engine.currentTime = time
     await soon(() => expect(seen('seeked')).toHaveLength(turn + 1))
-    expect(engine.currentTime).toBeCloseTo(time)
+    // The film is 32 s long, and has to play on to its end.
+    expect(engine.currentTime).toBeCloseTo(Math.min(time, 31.5))
   }
+  // None is by dash.js itself, which would miss the next one meanwhile.
+  expect(seen('seeking')).toHaveLength(6)
 })
 
 /** Resolves when data have come that reach beyond `time`, before dash.js hears of them. */

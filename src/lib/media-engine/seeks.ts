@@ -15,6 +15,12 @@ const TURN = 20
 const PAST_THE_EDGE = 0.001
 
 /**
+ * Seconds before its end at which a film stops that is sent there. dash.js would take it back by as much itself, and
+ * could miss the next seek meanwhile.
+ */
+const BEFORE_THE_END = 0.5
+
+/**
  * Sends a film to another place, one seek at a time; of those that come meanwhile only the last is made. If dash.js got
  * a seek while it still clears its buffers for the one before, the film would go to the earlier place, or stand still
  * for ever.
@@ -43,8 +49,8 @@ export class Seeks {
     this.timer = undefined
     if (this.wanted === undefined) return
     this.forgetLast()
-    const end = this.video.duration || Infinity
-    this.video.currentTime = this.wanted > 0 ? Math.min(this.wanted + PAST_THE_EDGE, end) : 0
+    const last = this.video.duration - BEFORE_THE_END
+    this.video.currentTime = this.wanted > 0 ? Math.min(this.wanted + PAST_THE_EDGE, last) : 0
     this.wanted = undefined
     let turns = 0
     this.timer = setInterval(() => ++turns === TURNS && this.goOn(), TURN)
