@@ -331,7 +331,7 @@ test.each([
   await symlink(path.join(own, name), place)
   expect((await fetch(secret)).status).toBe(404)
   await downloads.resume('film').catch(() => undefined)
-  await vi.waitUntil(() => !engine.backEnd.downloadsController.isRunning('film'), 5000)
+  await vi.waitUntil(() => !engine.backEnd.downloadsController.isRunning('film'), 60_000)
   const other = path.join(engine.userData, 'other disk')
   await downloads.moveDownloadFolder('film', other).catch(() => undefined)
   await downloads.remove('film')

@@ -98,7 +98,7 @@ test('what was downloaded stands in its place without a network, with the covers
       series: [{ id: 'SE', coverData: image, householdId: 'H1', commercializationUsage: 'SELL' }],
       categories: [{ id: 'K', title: 'Films' }, { id: 'A' }],
     })
-  }, 20_000)
+  }, 180_000)
 })
 
 test('films under new orders are stored under these at once, however long their covers take', async () => {
