@@ -28,6 +28,9 @@ const model = ({ sorted = 'Par défaut', refresh = false } = {}): UiMenuItem[] =
 
 beforeEach(async () => {
   await page.viewport(680, 320)
+  // A window that changes its size closes the menu, and learns of the change only with its next picture.
+  await expect.poll(() => innerWidth).toBe(680)
+  await new Promise(requestAnimationFrame)
   ;({ ui, activate, field } = openTestPage())
   ui.setMenu(model())
 })
@@ -37,7 +40,6 @@ const press = (keys: string) => userEvent.keyboard(keys)
 const menuItem = (name: string) => page.getByRole('menuitem', { name, exact: true })
 const barHeight = () => document.documentElement.style.getPropertyValue('--shell-menu-bar-height')
 
-// Right after the browser's start, while the pages of other tests open, the first keys can be lost: hence the retry.
 test.each([
   ['Alt alone, then the arrows', '{Alt}{ArrowDown}{ArrowRight}{ArrowDown}{Enter}', 'Affichage'],
   ['F10 and letters', '{F10}lq', 'Quitter'],
@@ -45,7 +47,7 @@ test.each([
   ['over to the neighbour and back round', '{Alt>}l{/Alt}{ArrowLeft}{ArrowRight}{End}{Enter}', 'Quitter'],
   ['out of a submenu', '{Alt>}l{/Alt}{ArrowRight}{Escape}{ArrowUp}{Enter}', 'Quitter'],
   ['the accelerator of a menu', '{F1}{Enter}', 'Changer'],
-])('reaches an item by the keyboard: %s', { retry: 3 }, async (_, keys, chosen) => {
+])('reaches an item by the keyboard: %s', async (_, keys, chosen) => {
   const seen: string[] = []
   field.addEventListener('keydown', ({ key }) => seen.push(key))
   await press(keys)
