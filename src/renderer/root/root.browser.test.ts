@@ -207,6 +207,13 @@ test('a link waits for the sign-in that is under way, and for the library after 
   await comesTo('/player/T1_H1')
 })
 
+test('a link to the library takes no offline user away from his film', async () => {
+  await enter(AuthentState.Offline, '/player/film')
+  bus.$emit(IPCEvents.DEEP_LINK, 'ciravel://refresh')
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(router.currentRoute.value.path).toBe('/player/film')
+})
+
 test('many links leave one question', async () => {
   show(() => h('main'))
   store.commit('Contents/setVideos', [new Video('T1_H1', 'Le Phare'), new Video('T2_H1', 'Sapin')])

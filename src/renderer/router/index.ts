@@ -17,8 +17,9 @@ export function guardRoutes(router: Router, store: WindowStore): void {
     to.meta.isReturn = isWayBack || from.name === Routes.Player
     isWayBack = false
     if (!leadsThrough(to, 'requiresAuth') || store.getters['Authentication/authenticated']) return true
-    // A user who looks at his downloads offline stays there, and is not sent to the welcome screen.
-    if (leadsThrough(from, 'offlineRoute') || leadsThrough(to, 'offlineRoute')) return false
+    // A user in offline mode, or who looks at his downloads, stays there, and is not sent to the welcome screen.
+    const isOffline = store.getters['Authentication/offline']
+    if (isOffline || leadsThrough(from, 'offlineRoute') || leadsThrough(to, 'offlineRoute')) return false
     return { path: '/welcome', query: { redirect: to.fullPath } }
   })
 
