@@ -158,10 +158,14 @@ test('a film goes on when its user goes offline, and when a link signs him in ag
   expect([state(), take()]).toEqual([AuthentState.Offline, []])
   await store.dispatch('Authentication/loginCurrentUser')
   await expect.poll(state).toBe(AuthentState.Connected)
-  await store.dispatch('Authentication/goOffline')
-  signOn = failing(new Error('no'))
-  await store.dispatch('Authentication/loginCurrentUser')
-  await expect.poll(state).toBe(AuthentState.Disconnected)
+  for (const error of [new Error('no'), new NetworkError({ code: 600 }), new MaintenanceError({})]) {
+    await store.dispatch('Authentication/goOffline')
+    const asked = vi.fn(failing(error))
+    signOn = asked
+    await store.dispatch('Authentication/loginCurrentUser')
+    await expect.poll(() => asked).toHaveBeenCalled()
+    await expect.poll(state).toBe(AuthentState.Offline)
+  }
   expect(take()).toEqual([])
 })
 

@@ -29,8 +29,15 @@ export function createAuthentication(
   navigation: Navigation,
 ): ModuleOf<'Authentication'> {
   const isPlaying = () => navigation.path.startsWith('/player')
-  async function goToWelcome(error: unknown, isFresh = false): Promise<void> {
-    if (isPlaying()) return
+  /** Leads the user on after a failed sign-in. A film goes on, and its user stays offline. */
+  async function goOnAfter(
+    { dispatch }: AuthenticationContext,
+    error: unknown,
+    isFresh = false,
+  ): Promise<void> {
+    log.error('[Authentication][A] the sign-in failed: ', error)
+    if (isPlaying()) return dispatch('goOffline')
+    if (isMaintenanceError(error)) return announce(error)
     navigation.goTo(isWithoutNetwork(error) ? '/welcome_offline' : '/welcome')
     await service.explainFailure(error, isFresh)
   }
@@ -73,11 +80,9 @@ export function createAuthentication(
     try {
       await signIn(context)
     } catch (error) {
-      log.error('[Authentication][A] loginCurrentUser ', error)
       if (error instanceof SignInOvertaken) return
       if (lastUser) enter(context, offlineUser(lastUser))
-      if (isMaintenanceError(error)) announce(error)
-      else await goToWelcome(error, !lastUser)
+      await goOnAfter(context, error, !lastUser)
     }
   }
 
@@ -181,9 +186,7 @@ export function createAuthentication(
           await signIn(context)
         } catch (error) {
           if (error instanceof SignInOvertaken) return
-          if (isMaintenanceError(error)) return announce(error)
-          log.error(error)
-          await goToWelcome(error)
+          await goOnAfter(context, error)
           if (isWithoutNetwork(error)) throw error
         }
       },
