@@ -5,7 +5,6 @@ import { IPCEvents } from '@/ipcevents'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import { Routes } from '@/renderer/router/routes'
-import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { ModalPopinService, type PopinOptions } from '@/renderer/services/ModalPopinService'
 import type { WindowStore } from '@/renderer/store/tables'
 import { bus } from '@/renderer/utils/bus'
@@ -13,6 +12,7 @@ import { log } from '@/renderer/utils/log'
 import { escapeMarkup } from '@/renderer/utils/markup'
 import { nextTurn } from '@/renderer/utils/turns'
 import { until } from '@/renderer/utils/until'
+import { alertOnce } from './messages'
 
 /** The title that a link is about, by its ticket or by the platform's id. */
 interface LinkedTitle {
@@ -170,5 +170,5 @@ function about({ title }: Video, text: TextKey): { content: string; html: true }
 }
 
 function alert(text: TextKey): void {
-  void MessageOverlayService.getInstance().alert({ content: i18n.t(text) })
+  void alertOnce(i18n.t(text))
 }

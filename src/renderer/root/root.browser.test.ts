@@ -214,7 +214,7 @@ test('a link to the library takes no offline user away from his film', async () 
   expect(router.currentRoute.value.path).toBe('/player/film')
 })
 
-test('many links leave one question', async () => {
+test('many links leave one question and one message', async () => {
   show(() => h('main'))
   store.commit('Contents/setVideos', [new Video('T1_H1', 'Le Phare'), new Video('T2_H1', 'Sapin')])
   for (const link of ['ciravel://play:T1', 'ciravel://play:T1', 'ciravel://play:T2'])
@@ -222,6 +222,12 @@ test('many links leave one question', async () => {
   await expect.element(page.getByText('télécharger la vidéo Sapin')).toBeVisible()
   expect(page.getByRole('dialog').elements()).toHaveLength(1)
   ModalPopinService.getInstance().withdrawAll()
+
+  endFetch()
+  for (let count = 0; count < 3; count++) bus.$emit(IPCEvents.DEEP_LINK, 'ciravel://play:T9')
+  await expect.element(page.getByText('n’est plus disponible')).toBeVisible()
+  expect(page.getByRole('alertdialog').elements()).toHaveLength(1)
+  await page.getByRole('button', { name: 'Fermer' }).click()
 })
 
 test('the end of a maintenance is told when the film is over, and then leads back', async () => {
