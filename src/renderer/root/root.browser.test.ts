@@ -259,6 +259,21 @@ test('what a user was asked or told is gone with him', async () => {
   await expect.element(page.getByText('Trop tard')).not.toBeInTheDocument()
 })
 
+test('the end of a maintenance is no news once the next one has begun, or its user has left', async () => {
+  show(() => h('main'))
+  const dialogs = () => page.getByText('La maintenance est terminée').elements().length
+  const steps = [
+    [Events.VYK_MAINTENANCE_EXIT, 1],
+    [Events.VYK_MAINTENANCE_ENTER, 0],
+    [Events.VYK_MAINTENANCE_EXIT, 1],
+    [Events.DISCONNECTED, 0],
+  ] as const
+  for (const [event, count] of steps) {
+    bus.$emit(event)
+    await expect.poll(dialogs, { message: event }).toBe(count)
+  }
+})
+
 test('who signs out of a film is not told of a maintenance that ended meanwhile', async () => {
   show(() => h('main'))
   await enter(AuthentState.Offline, '/player/film')

@@ -10,7 +10,7 @@ import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { on, subscribeAll, type Unsubscribe } from '@/renderer/utils/subscriptions'
 import { afterFilm } from './after-film'
-import { showOnDemand } from './on-demand'
+import { type OnDemandElement, showOnDemand } from './on-demand'
 
 /**
  * Leads the user through a maintenance of the platform: to its screen, to his downloads, and back once the platform
@@ -31,6 +31,8 @@ export class MaintenanceService {
   private unsubscribe: Unsubscribe | undefined
   /** Cancels the dialog about the end of the maintenance while it waits for the end of a film. */
   private stopWaiting: Unsubscribe | undefined
+  /** Tells that the maintenance is over. */
+  private endDialog: OnDemandElement<unknown> | undefined
 
   constructor() {
     if (MaintenanceService.instance) {
@@ -73,7 +75,7 @@ export class MaintenanceService {
 
   /** From now on the platform is checked for the end of the maintenance, whichever screen the user opens. */
   private onVykMaintenanceEnter(): void {
-    this.stopWaiting?.()
+    this.withdrawEnd()
     void this.router.push('/maintenance')
     this.setMode(true)
     if (!this.probe) this.startCheckMaintenance()
@@ -109,16 +111,23 @@ export class MaintenanceService {
   private stopCheckMaintenance(): void {
     clearInterval(this.probe)
     this.probe = undefined
-    this.stopWaiting?.()
+    this.withdrawEnd()
   }
 
   private notifyMaintenanceExit(): void {
-    const dialog = showOnDemand(MaintenanceModal, {
+    this.endDialog = showOnDemand(MaintenanceModal, {
       onClose: () => {
-        dialog.destroy()
+        this.withdrawEnd()
         this.stopMaintenance()
       },
     })
+  }
+
+  /** The next maintenance has begun, or the user has left: its end is no news any more. */
+  private withdrawEnd(): void {
+    this.stopWaiting?.()
+    this.endDialog?.destroy()
+    this.endDialog = undefined
   }
 }
 
