@@ -102,29 +102,27 @@ test('films that are removed together all go, though their user signs out at onc
   expect(await user.films()).toEqual([])
 })
 
-test('a start removes the films that no record names, and none of another household', async () => {
+test('films of which the browser has lost the records stay until they are downloaded again', async () => {
   for (const film of ['V2', 'V4']) await user.download(film)
   for (const film of ['V2', 'V4']) await user.sees(film, 'FINISHED medium')
-  const id = await withStore(user.window, (store) => store.getters['Contents/getVideoFromVideoId']('V4')!.id)
-  await user.signOnAs('camille')
-  await user.findFilm()
   await user.window.evaluate(
-    (key) =>
+    () =>
       new Promise((resolve, reject) => {
         const opened = indexedDB.open('downloadStore')
         opened.onerror = reject
         opened.onsuccess = () => {
-          const removal = opened.result.transaction('keyvaluepairs', 'readwrite')
-          removal.objectStore('keyvaluepairs').delete(key)
-          removal.oncomplete = resolve
+          const loss = opened.result.transaction('keyvaluepairs', 'readwrite')
+          loss.objectStore('keyvaluepairs').clear()
+          loss.oncomplete = resolve
         }
       }),
-    id,
   )
   await user.application.stop('SIGKILL')
   await user.start()
-  await becomes(['V2'], () => user.films())
-  await user.signOnAs('jeanne')
-  await user.sees('V2', 'FINISHED medium')
-  expect(await user.films()).toEqual(['V2'])
+  await user.sees('V4', 'UNKNOWN medium')
+  await user.sees('V2', 'UNKNOWN medium')
+  expect(await user.films()).toEqual(['V2', 'V4'])
+  await user.download('V4')
+  await user.sees('V4', 'FINISHED medium')
+  await becomes(['V2', 'V4'], () => user.films())
 })

@@ -259,7 +259,7 @@ test('a finished film moves into another folder, and stays where it is when it c
   expect(await readdir(engine.downloadsFolder)).toEqual([])
 })
 
-test('a film that is removed while its disk is away goes with the next removal', async () => {
+test('a film that is removed while its disk is away goes at the next start with the disk', async () => {
   const { downloads } = engine.frontEnd
   const disk = path.join(engine.userData, 'disk')
   const elsewhere = path.join(engine.userData, 'elsewhere')
@@ -269,9 +269,10 @@ test('a film that is removed while its disk is away goes with the next removal',
   await rename(disk, elsewhere)
   await downloads.remove('film')
   await rename(elsewhere, disk)
-  for (const id of await downloads.getList()) await downloads.remove(id)
+  const next = await startEngine({ folder: engine.userData })
+  await expect.poll(() => next.frontEnd.downloads.getList()).toEqual([])
   expect(await readdir(disk)).toEqual([])
-  expect(await downloads.getList()).toEqual([])
+  next.stop()
 })
 
 test('what is asked of a film while its files move waits for them', async () => {

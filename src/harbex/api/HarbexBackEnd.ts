@@ -49,7 +49,7 @@ export class HarbexBackEnd implements Engine {
     )
     this.offlinePort = this.server.serveOfflineContent()
     removeLeftovers()
-      .then(() => this.downloadsController.clearUpMoves())
+      .then(() => this.downloadsController.clearUp())
       .catch((failure: unknown) => console.error('ERROR', failure))
     platform.onRequest(HARBEX_BACK_END, (senderId, message) => void this.answer(senderId, message))
   }

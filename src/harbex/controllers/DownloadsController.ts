@@ -118,11 +118,17 @@ export class DownloadsController {
     })
   }
 
-  /** Deletes what moves have left that broke off with an earlier process, or with a disk that was away. */
-  async clearUpMoves(): Promise<void> {
+  /** Finishes the moves and removals that broke off with an earlier process, or with a disk that was away. */
+  async clearUp(): Promise<void> {
+    const unfinished = [
+      ['removed', (id: string) => this.offline.remove(id)],
+      ['leftovers', clearUpMove],
+    ] as const
     for (const id of await this.offline.getManifestsList()) {
-      const hasLeftovers = (await readItem(id, 'leftovers')) !== undefined
-      if (hasLeftovers && !this.isRunning(id)) await this.hold(id, clearUpMove(id)).catch(() => undefined)
+      for (const [note, finish] of unfinished) {
+        const isLeft = (await readItem(id, note)) !== undefined
+        if (isLeft && !this.isRunning(id)) await this.hold(id, finish(id)).catch(() => undefined)
+      }
     }
   }
 

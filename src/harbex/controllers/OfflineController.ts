@@ -2,7 +2,7 @@ import { readFile, rm, rmdir } from 'node:fs/promises'
 import path from 'node:path'
 import { appSettings } from '../appSettings'
 import { STATUSES, type Status } from '../constants'
-import { exists, folderSize, listFolders, readItem, removeDir } from '../storage/files'
+import { exists, flushItem, folderSize, listFolders, readItem, removeDir } from '../storage/files'
 import { downloadFolderOf, settingsFolderOf } from '../storage/folders'
 import { inFolder } from '../storage/in-folder'
 import { readDownloaded, readManifestRecord, readStatusRecord } from '../storage/read-state'
@@ -103,12 +103,12 @@ export class OfflineController {
 
   /**
    * Deletes the download's files, then its state; call it when all transfers have closed their files. While the disk
-   * with the files is away the state stays, so that the next call finds them.
+   * with the files is away the state stays and says so, and a later start finishes the removal.
    */
   async remove(id: string): Promise<void> {
     const record = await readManifestRecord(id)
     const isAway = record?.folder && !(await exists(record.folder)) && (await readDownloaded(id)).length > 0
-    if (isAway) return
+    if (isAway) return flushItem(id, 'removed', true)
     if (record) await removeDir(downloadFolderOf(id, record.folder))
     await removeDir(settingsFolderOf(id))
   }

@@ -10,8 +10,19 @@ import { inFolder } from './in-folder'
 import { jsonPieces, readPieces } from './json-pieces'
 import { overwriteFile, removeHalfWritten, replaceFile } from './replace-file'
 
-/** The state files of a download, each with ".json" after its name. `leftovers` names folders that a move must clear. */
-const STATE_FILES = ['manifest', 'status', 'downloaded', 'persistent', 'data', 'leftovers'] as const
+/**
+ * The state files of a download, each with ".json" after its name. `leftovers` names folders that a move must clear;
+ * `removed` says that the download goes as soon as its disk is back.
+ */
+const STATE_FILES = [
+  'manifest',
+  'status',
+  'downloaded',
+  'persistent',
+  'data',
+  'leftovers',
+  'removed',
+] as const
 export type StateFile = (typeof STATE_FILES)[number]
 
 /** Makes the folder when it is missing. */

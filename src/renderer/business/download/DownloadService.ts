@@ -187,16 +187,16 @@ export class DownloadService {
     return reported('remove', video, () => this.removeFiles(downloadId))
   }
 
-  /** Removes the downloads that no record names. Must run before any download begins: a new one has no record yet. */
-  async removeUnnamed(): Promise<void> {
-    const [known, named] = await Promise.all([this.downloads.getList(), this.records.getDownloadIds()])
-    const unnamed = named ? known.filter((id) => !named.has(id)) : []
-    for (const id of unnamed) {
-      log.info(`[DownloadService] No video has the download ${id}: it goes`)
-      void this.removeFiles(id).catch((error: unknown) =>
-        log.error('An old download is still there: ', error),
-      )
-    }
+  /**
+   * Removes earlier downloads of a film that no record names. The browser can lose its database, and then nobody knows
+   * them any more: call it only when the film is whole once more.
+   */
+  async removeForgotten({ videoId }: Video): Promise<void> {
+    // In this order: a download is recorded before the engine lists it.
+    const known = await this.downloads.getList()
+    const named = await this.records.getDownloadIds()
+    const ofFilm = known.filter((id) => id.slice(0, id.lastIndexOf('_')) === videoId)
+    for (const id of ofFilm) if (named && !named.has(id)) await this.removeFiles(id)
   }
 
   /** Stops every download that still runs in the engine. */

@@ -74,7 +74,6 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
       SerieService.getInstance().getAll(),
       PackService.getInstance().getAll(),
       CategoryService.getInstance().getAll(),
-      (swept ??= sweep()),
     ])
     log.info('time to get offline contents ', Math.round(performance.now() - start))
     await nextTurn()
@@ -90,17 +89,6 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
     await forgetLostBackups(context, before)
     repairDownloads(context)
   },
-}
-
-/** The removal of unneeded downloads: once in a run, and before the first download begins. */
-let swept: Promise<void> | undefined
-
-async function sweep(): Promise<void> {
-  try {
-    await DownloadService.getInstance().removeUnnamed()
-  } catch (error) {
-    log.error('What no video needs any more is still there: ', error)
-  }
 }
 
 async function standStill(pause: Promise<void>): Promise<void> {

@@ -10,7 +10,16 @@ import { inTurn } from './under-way'
 type ContentsContext = Pick<Context<'Contents'>, 'state' | 'commit'>
 
 export const replacedActions: ActionsOf<'Contents', 'removeReplaced'> = {
-  removeReplaced: (context, { id }) => inTurn(id, () => removeSuperseded(context, id)),
+  removeReplaced: (context, { id }) =>
+    inTurn(id, async () => {
+      await removeSuperseded(context, id)
+      const video = context.state.getVideoFromId(id)
+      if (!video?.isFinished) return
+      const forgotten = DownloadService.getInstance().removeForgotten(video)
+      await forgotten.catch((error: unknown) =>
+        log.error(`A forgotten film of ${id} is still there: `, error),
+      )
+    }),
 }
 
 /** Never fails: the video's record names what could not be removed, and the next load of the library tries again. */
