@@ -4,10 +4,12 @@ import { Video } from '@/renderer/model/contents/Video'
 import { DownloadError } from '@/renderer/model/error/DownloadError'
 import { VodError } from '@/renderer/model/error/VodError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
+import { DiskService } from '@/renderer/utils/DiskService'
 import { log } from '@/renderer/utils/log'
 import { planBackup } from '../backup-rules'
 import { downloadErrorText, parseDownloadError } from './errors'
 import { compareFileInfos } from './file-identity'
+import { checkDownloadFolder } from './folders'
 import { pauseActions } from './pause'
 import { inTurn, isUnderWay } from './under-way'
 
@@ -33,6 +35,14 @@ test.each([
 
 test('a refusal that was shown when it came is not told again', () => {
   expect(downloadErrorText(new VodError({ code: 2302 }), film, false)).toBeUndefined()
+})
+
+test('who may not write into his download folder is told to choose another', async () => {
+  const disks = DiskService.getInstance()
+  vi.spyOn(disks, 'exists').mockReturnValue(true)
+  vi.spyOn(disks, 'canWrite').mockReturnValue(false)
+  const refusal: unknown = await checkDownloadFolder({} as never, '/media/cdrom').catch((error) => error)
+  expect(downloadErrorText(refusal, film, false)).toContain('choisir un autre répertoire')
 })
 
 test.each([

@@ -37,12 +37,15 @@ export const folderActions: ActionsOf<
 
 let asked: Promise<string> | undefined
 
-/** The folder itself, or one that the user chooses in its place when it is gone. Several downloads ask him once. */
+/**
+ * The folder itself, or one that the user chooses in its place when it is gone. Several downloads ask him once. Fails
+ * when he may not write there.
+ */
 export async function checkDownloadFolder(
   context: Pick<Context<'Contents'>, 'commit' | 'rootState'>,
   folder: string,
 ): Promise<string> {
-  if (DiskService.getInstance().exists(folder)) return folder
+  if (DiskService.getInstance().exists(folder)) return writable(folder)
   asked ??= inSession(context, askForFolder()).finally(() => (asked = undefined))
   const chosen = await asked
   context.commit('Parameters/setDownloadFolder', chosen, { root: true })
@@ -50,21 +53,22 @@ export async function checkDownloadFolder(
 }
 
 async function askForFolder(): Promise<string> {
-  const disks = DiskService.getInstance()
   const content = i18n.t('PREFS_STORAGE_DEFAULT_FOLDER_NOT_FOUND')
   await MessageOverlayService.getInstance().alert({ content, html: true })
-  const chosen = await disks.openFolderSelectionDialog()
+  const chosen = await DiskService.getInstance().openFolderSelectionDialog()
   if (!chosen) {
     throw new DownloadError({
       code: DownloadErrorType.DOWNLOAD_NO_DEFAULT_FOLDER,
       message: 'No folder selected',
     })
   }
-  if (!disks.canWrite(chosen)) {
-    throw new DownloadError({
-      code: DownloadErrorType.DOWNLOAD_NO_WRITABLE_FOLDER,
-      message: 'Cannot write to folder',
-    })
-  }
-  return chosen
+  return writable(chosen)
+}
+
+function writable(folder: string): string {
+  if (DiskService.getInstance().canWrite(folder)) return folder
+  throw new DownloadError({
+    code: DownloadErrorType.DOWNLOAD_NO_WRITABLE_FOLDER,
+    message: 'Cannot write to folder',
+  })
 }
