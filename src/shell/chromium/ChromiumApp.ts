@@ -70,8 +70,10 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
 
   async requestSingleInstanceLock(): Promise<boolean> {
     this.lock ??= await lockInstance(this.paths.userData, this.argv, (argv) => {
+      if (this.isEnding) return false
       if (this.hasListeners('second-start')) this.emit('second-start', argv)
       else this.earlyStarts.push(argv)
+      return true
     })
     return this.lock !== undefined
   }

@@ -9,11 +9,13 @@ import { lockInstance, type InstanceLock } from './single-instance'
 let folder: string
 let running: InstanceLock | undefined
 let heard: string[][]
+let isEnding: boolean
 
 beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), 'instance-'))
   heard = []
-  running = await lockInstance(folder, [], (argv) => heard.push(argv))
+  isEnding = false
+  running = await lockInstance(folder, [], (argv) => !isEnding && heard.push(argv) > 0)
 })
 afterEach(() => {
   running?.release()
@@ -44,8 +46,16 @@ test.runIf(process.platform === 'linux')('the lock has no name that another user
 
 test('another start delivers its arguments once, and unchanged', async () => {
   const argv = ['ciravel://play?title=été\u2028"\n', '']
-  expect(await lockInstance(folder, argv, () => undefined)).toBeUndefined()
+  expect(await lockInstance(folder, argv, () => true)).toBeUndefined()
   expect(heard).toEqual([argv])
+})
+
+test('a start that comes while the running instance ends takes its place', async () => {
+  isEnding = true
+  const next = lockInstance(folder, [], () => true)
+  setTimeout(() => running?.release(), 200)
+  running = await next
+  expect(running).toBeDefined()
 })
 
 test.skipIf(process.platform === 'win32')('a start need not close its side to be answered', async () => {
@@ -57,5 +67,5 @@ test.skipIf(process.platform === 'win32')('a start need not close its side to be
 
 test('a start that the running instance does not answer says so', async () => {
   rmSync(join(folder, process.platform === 'win32' ? 'instance.pipe' : 'instance.sock'))
-  await expect(lockInstance(folder, [], () => undefined, 100)).rejects.toThrow('does not answer')
+  await expect(lockInstance(folder, [], () => true, 100)).rejects.toThrow('does not answer')
 })

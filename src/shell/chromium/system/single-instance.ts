@@ -18,11 +18,14 @@ export interface InstanceLock {
 /** How long a start tries to reach an instance that runs but does not answer, as when it is just ending. */
 const PATIENCE_MS = 15_000
 
-/** Gives nothing when another instance runs, which has then received `argv`. */
+/**
+ * Gives nothing when another instance runs, which has then received `argv`. `onSecondStart` returns false while this
+ * instance is ending: the other start then waits for the lock.
+ */
 export async function lockInstance(
   folder: string,
   argv: readonly string[],
-  onSecondStart: (argv: string[]) => void,
+  onSecondStart: (argv: string[]) => boolean,
   patience = PATIENCE_MS,
 ): Promise<InstanceLock | undefined> {
   mkdirSync(folder, { recursive: true, mode: 0o700 })
@@ -72,13 +75,12 @@ async function lockOpenFile(file: number): Promise<boolean> {
 }
 
 /** Call it with the lock held: a socket that is already there was left by a killed instance. */
-async function openLetterBox(folder: string, onLetter: (argv: string[]) => void): Promise<Server> {
+async function openLetterBox(folder: string, onLetter: (argv: string[]) => boolean): Promise<Server> {
   const server = createServer((socket) => {
     socket.on('error', () => undefined)
     void readLine(socket).then((text) => {
       const argv = parseArguments(text)
-      if (!argv || !server.listening) return void socket.destroy()
-      onLetter(argv)
+      if (!argv || !server.listening || !onLetter(argv)) return void socket.destroy()
       socket.end('taken\n')
     })
   })
