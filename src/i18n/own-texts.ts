@@ -7,6 +7,8 @@ export const ownTexts = {
   START_IMPOSSIBLE: 'Ciravel ne peut pas démarrer',
   START_IMPOSSIBLE_DETAIL:
     'Son fichier de configuration est absent ou endommagé. Merci de réinstaller l’application.',
+  START_WITHOUT_FOLDER:
+    'Vérifiez que vous avez le droit d’écrire dans son dossier #FOLDER#. Si Ciravel est ouvert mais ne répond plus, redémarrez votre ordinateur.',
   SIGN_ON_NOT_LOADED: 'La page d’identification ne s’est pas ouverte',
   SIGN_ON_NOT_LOADED_DETAIL: 'Vérifiez votre connexion à Internet, ou réessayez un peu plus tard.',
   SIGN_ON_LOADING: 'Connexion en cours',

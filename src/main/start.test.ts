@@ -183,6 +183,14 @@ test('a start beside a running one ends without a trace', async () => {
   expect(existsSync(userData())).toBe(false)
 })
 
+test('a user who may not write into his folder is told so', async () => {
+  shell.app.lock = 'refused'
+  vi.spyOn(console, 'error').mockReturnValue()
+  await run()
+  expect(shell.boxes).toEqual([expect.stringContaining(userData())])
+  expect(shell.app.ended).toBe(1)
+})
+
 test("a platform's data has a folder of its own, but for the log and the preferences", async () => {
   const platform = { ...config, APP: { ...config.APP, PLATFORM: 'qualif' } }
   file('home/wnx/config.json', JSON.stringify(platform))

@@ -1,3 +1,5 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Configuration } from '@/configuration'
 import { i18n } from '@/i18n'
@@ -23,7 +25,9 @@ export async function start(
   },
 ): Promise<void> {
   const { app } = shell
-  if (!(await app.requestSingleInstanceLock())) {
+  const isFirst = await app.requestSingleInstanceLock().catch((error: unknown) => refuse(shell, error))
+  if (isFirst === undefined) return
+  if (!isFirst) {
     console.log(
       `${app.name} runs already: its window comes to the front. To start this one instead, end it first.`,
     )
@@ -75,6 +79,25 @@ export async function start(
     log.error('The application cannot start:', error)
     app.exit(1)
   }
+}
+
+/**
+ * Ends a start that can't use the user's folder: another user owns it, its disk takes no files, or an instance that no
+ * longer answers holds it. The browser shows the message from a folder of its own.
+ */
+async function refuse({ app, dialogs }: Shell, reason: unknown): Promise<undefined> {
+  console.error('The application cannot start:', reason)
+  const folder = app.getPath('userData')
+  const substitute = mkdtempSync(join(tmpdir(), 'start-'))
+  process.once('exit', () => rmSync(substitute, { recursive: true, force: true }))
+  app.setPath('userData', substitute)
+  await app
+    .whenReady()
+    .then(() =>
+      dialogs.errorBox(i18n.t('START_IMPOSSIBLE'), i18n.t('START_WITHOUT_FOLDER', { FOLDER: folder })),
+    )
+    .catch((error: unknown) => console.error('The user could not be told:', error))
+  app.exit(1)
 }
 
 /** Keeps `USER_GID_URL` out of the log: the address carries the signature for the user-identifier service. */

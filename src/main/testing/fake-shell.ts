@@ -134,7 +134,7 @@ class FakeApp extends FakeNotifier<AppNotices> implements ShellApp {
   readonly name = 'Ciravel'
   readonly version = '4.4.0'
   argv: string[] = []
-  lock = true
+  lock: boolean | 'refused' = true
   scheme = ''
   /** How the application ended: with a status, or by quitting. */
   ended: number | 'quit' | undefined
@@ -153,7 +153,10 @@ class FakeApp extends FakeNotifier<AppNotices> implements ShellApp {
       app: join(folder, 'app'),
     }
   }
-  requestSingleInstanceLock = async () => this.lock
+  requestSingleInstanceLock = async () => {
+    if (this.lock === 'refused') throw new Error('EACCES')
+    return this.lock
+  }
   whenReady = async () => undefined
   quit(): void {
     this.ended = 'quit'

@@ -3,7 +3,7 @@ import { APP_ORIGIN } from './protocol'
 import { EMPTY_PAGE } from './window/site'
 import type { ChromiumWindow } from './window/ChromiumWindow'
 
-const BOX_SIZE = { width: 480, height: 300 }
+const BOX_SIZE = { width: 560, height: 380 }
 
 /** What the log says when a box closes without the user's answer although its window stays open. */
 const lost = 'A message was not answered:'
