@@ -5,11 +5,10 @@ import { PowerSaveBlockerService } from '@/renderer/business/download/PowerSaveB
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
-import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { afterDownload } from '@/renderer/store/contents/backup-rules'
+import { askAfterFailure } from '@/renderer/store/contents/resume-for-user'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
-import { escapeMarkup } from '@/renderer/utils/markup'
 import { on } from '@/renderer/utils/subscriptions'
 import { BusListener } from './BusListener'
 
@@ -80,15 +79,7 @@ export class DownloadListener extends BusListener {
       const content = i18n.t('DOWNLOAD_ERROR_NO_SPACE_LEFT')
       void MessageOverlayService.getInstance().alert({ content, html: true, errorType: NO_SPACE_LEFT })
     } else {
-      ModalPopinService.getInstance().popin({
-        content: i18n.t('DOWNLOAD_ERROR_RESUME', { VIDEO: escapeMarkup(video.title) }),
-        html: true,
-        button1: { label: i18n.t('RESUME'), cb: () => this.store.dispatch('Contents/resume', { video }) },
-        button2: {
-          label: i18n.t('DOWNLOAD_REMOVE_RETRY'),
-          cb: () => this.store.dispatch('Contents/removeAndDownload', { video }),
-        },
-      })
+      askAfterFailure(this.store, video)
     }
     bus.$emit(Events.VIDEO_DOWNLOAD_ERROR, video, details)
   }

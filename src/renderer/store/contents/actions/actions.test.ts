@@ -4,9 +4,11 @@ import { Video } from '@/renderer/model/contents/Video'
 import { DownloadError } from '@/renderer/model/error/DownloadError'
 import { VodError } from '@/renderer/model/error/VodError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
+import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { DiskService } from '@/renderer/utils/DiskService'
 import { log } from '@/renderer/utils/log'
 import { planBackup } from '../backup-rules'
+import { resumeForUser } from '../resume-for-user'
 import { downloadErrorText, parseDownloadError } from './errors'
 import { compareFileInfos } from './file-identity'
 import { checkDownloadFolder } from './folders'
@@ -43,6 +45,15 @@ test('who may not write into his download folder is told to choose another', asy
   vi.spyOn(disks, 'canWrite').mockReturnValue(false)
   const refusal: unknown = await checkDownloadFolder({} as never, '/media/cdrom').catch((error) => error)
   expect(downloadErrorText(refusal, film, false)).toContain('choisir un autre répertoire')
+})
+
+test('who wants a download to go on is asked what to do when it cannot', async () => {
+  const ask = vi.spyOn(ModalPopinService.getInstance(), 'popin').mockReturnValue(() => undefined)
+  const dispatch = vi.fn().mockRejectedValueOnce(refused(103)).mockRejectedValueOnce(refused(120))
+  await resumeForUser({ dispatch }, film)
+  expect(ask).toHaveBeenCalledOnce()
+  await resumeForUser({ dispatch }, film)
+  expect(ask).toHaveBeenCalledOnce()
 })
 
 test.each([

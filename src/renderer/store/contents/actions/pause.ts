@@ -105,6 +105,6 @@ function goOn({ dispatch }: ContentsContext, video: Video): Promise<void> {
     : dispatch('download', { video, permanent: video.isDigitalCopy })
 }
 
-function isWithoutSpace(error: unknown): boolean {
+export function isWithoutSpace(error: unknown): boolean {
   return error instanceof DownloadError && error.details.code === DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT
 }

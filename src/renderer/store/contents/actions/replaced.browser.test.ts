@@ -18,7 +18,9 @@ import { log } from '@/renderer/utils/log'
 import { createWindowStore } from '../../create-window-store'
 
 for (const level of ['info', 'error'] as const) vi.spyOn(log, level).mockImplementation(() => undefined)
-vi.spyOn(DiskService.getInstance(), 'exists').mockReturnValue(true)
+for (const check of ['exists', 'canWrite'] as const) {
+  vi.spyOn(DiskService.getInstance(), check).mockReturnValue(true)
+}
 
 const engine = vi.hoisted(() => ({
   remove: vi.fn<(id: string) => Promise<void>>(async () => undefined),
