@@ -27,12 +27,18 @@ export function writeHit(own: HitParameters, type: HitType, origin: Origin, time
   })
 }
 
-/** A list becomes one pair per value; a value that is no text, number or flag becomes an empty text. */
+/** A list becomes one pair per value. */
 function write(parameters: HitParameters): string {
-  return Object.entries(parameters)
-    .flatMap(([name, value]) => (Array.isArray(value) ? value : [value]).map((each) => [name, textOf(each)]))
-    .map((pair) => pair.map((text) => encodeURIComponent(text!)).join('='))
+  return Object.entries(inTexts(parameters))
+    .flatMap(([name, texts]) => texts.map((text) => [name, text]))
+    .map((pair) => pair.map(encodeURIComponent).join('='))
     .join('&')
+}
+
+/** All that is sent of the parameters: a value that is no text, number or flag becomes an empty text. */
+export function inTexts(parameters: HitParameters): Record<string, string[]> {
+  const texts = (value: unknown) => (Array.isArray(value) ? value : [value]).map(textOf)
+  return Object.fromEntries(Object.entries(parameters).map(([name, value]) => [name, texts(value)]))
 }
 
 function textOf(value: unknown): string {

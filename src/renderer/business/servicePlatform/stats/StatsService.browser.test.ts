@@ -1,5 +1,6 @@
 import { clear, createStore, entries } from 'idb-keyval'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { reactive } from 'vue'
 import { AuthentState } from '@/constants'
 import { IPCEvents } from '@/ipcevents'
 import { http } from '@/renderer/business/http/HttpClient'
@@ -106,7 +107,8 @@ test('a message that is cut within a character holds up nothing', async () => {
 
 test('without a network hits wait, each of them, and leave in batches with their age', async () => {
   state = AuthentState.Offline
-  for (let i = 0; i < 45; i++) bus.$emit(Events.PLAYER_PAUSED, i % 2 === 0)
+  bus.$emit(Events.VIDEO_CHOOSE_QUALITY, [reactive(film)])
+  for (let i = 1; i < 45; i++) bus.$emit(Events.PLAYER_PAUSED, i % 2 === 0)
   await expect.poll(waiting).toHaveLength(45)
   consent = false
   await service.batchStats()

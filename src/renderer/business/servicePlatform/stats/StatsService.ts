@@ -7,7 +7,7 @@ import { Events } from '@/renderer/events'
 import { type BusHandler } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { on, subscribeAll, type Unsubscribe } from '@/renderer/utils/subscriptions'
-import { rootPath, writeHit, type HitParameters, type HitType } from './AnalyticsHit'
+import { inTexts, rootPath, writeHit, type HitParameters, type HitType } from './AnalyticsHit'
 import { StatsQueue, type StoredHit } from './StatsQueue'
 import { TaggingPlan, type TaggingPlanEntry } from './TaggingPlan'
 
@@ -100,7 +100,7 @@ export class StatsService {
       const visitor = this.uid ? { uid: this.uid } : { cid: this.cid }
       this.post('collect', writeHit(data, eventType, { ...this.origin(), visitor }, time)).catch(report)
     } else {
-      this.queue.add({ data, eventType, uid: this.uid ?? this.cid }).catch(report)
+      this.queue.add({ data: inTexts(data), eventType, uid: this.uid ?? this.cid }).catch(report)
     }
   }
 
