@@ -27,6 +27,8 @@ export function useFocusTrap() {
 
   /** Also called for an element that is open already, when its contents have changed. */
   function trapFocus(element: HTMLElement) {
+    // The user has left the film while the panel was still fading in.
+    if (!element.isConnected) return
     // A panel may already have given the focus to a better element than its first one.
     const hasPlace = trap !== element && element.contains(document.activeElement)
     trap = element

@@ -66,6 +66,18 @@ test('a pop-over closes by its cross, its button, Escape and whatever is used el
   }
 })
 
+test('the Tab key goes on as ever after a film that was left while its information faded in', async () => {
+  const { player, root, remove } = await playFilm()
+  player.focusPlayer()
+  press('r')
+  await soon(() => expect(panel(root)).not.toBeNull())
+  await remove()
+  await new Promise((resolve) => setTimeout(resolve, 1000))
+  const tab = new KeyboardEvent('keydown', { key: 'Tab', bubbles: true, cancelable: true })
+  document.body.dispatchEvent(tab)
+  expect(tab.defaultPrevented).toBe(false)
+})
+
 test('one panel takes the place of the other, and a player that becomes small has none', async () => {
   const shown = await playFilm()
   const { root, video, control } = shown
