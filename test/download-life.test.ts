@@ -131,6 +131,26 @@ test.each([
   },
 )
 
+test('a download that the user leaves for offline mode before it is asked for waits until he is back', async () => {
+  const film = await user.findFilm()
+  await withStore(
+    user.window,
+    async (store, id) => {
+      const video = () => store.getters['Contents/getVideoFromId'](id!)!
+      void store.dispatch('Contents/download', { video: video() })
+      while (video().offline.status !== 'CREATING') await new Promise((again) => setTimeout(again))
+      await store.dispatch('Authentication/goOffline')
+    },
+    film,
+  )
+  await becomes('QUEUED', async () => (await statusOf(film)).status)
+  await withStore(user.window, (store) => store.dispatch('Authentication/goOnline'))
+  await becomes('FINISHED', async () => (await statusOf(film)).status)
+  // It would say that his session has ended.
+  expect(await user.window.$('.message-overlay')).toBeNull()
+  await act('remove', film)
+})
+
 test('steps are counted once the user agrees, and nothing is asked or sent before', async () => {
   const requests = async () =>
     (await user.operator.control.journal()).filter(({ address }) => /^\/(gid|analytics)/.test(address))

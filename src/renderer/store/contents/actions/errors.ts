@@ -68,11 +68,11 @@ export function parseDownloadError(
   video: Video,
   permanent: boolean,
 ): never {
-  log.error('[Contents][A] ', error)
   if (endsSession(error)) {
     announce(error)
     throw error
   }
+  log.error('[Contents][A] ', error)
   const content = downloadErrorText(error, video, permanent)
   if (content) {
     const errorType =

@@ -7,7 +7,7 @@ import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/Conte
 import type { PlayableInfo, Playback } from '@/renderer/business/servicePlatform/vod/Playback'
 import type { User } from '@/renderer/model/authentication/User'
 import type { Video } from '@/renderer/model/contents/Video'
-import { whileWanted } from '@/renderer/utils/given-up'
+import { GivenUp, whileWanted } from '@/renderer/utils/given-up'
 import { log } from '@/renderer/utils/log'
 import type { Context } from '../../tables'
 import { getDeliveryModeForDigitalCopy } from '../delivery-mode'
@@ -21,11 +21,18 @@ export function getPlaybackApi(): Playback {
   return configured(ContentApiFactory.getInstance().playbackApi)
 }
 
+/**
+ * The user for whom the platform is asked. Offline mode gives up his requests, those that are still to come, too: they
+ * would have no token, and the platform's refusal would look like the end of his session.
+ */
 export function signedInUser({ rootState }: Pick<Context<'Contents'>, 'rootState'>): User {
-  const user = rootState.Authentication.currentUser
-  if (user) return user
-  log.error('[Contents][A] No authenticated user')
-  throw new Error('User not authenticated')
+  const { currentUser, authenticationState } = rootState.Authentication
+  if (!currentUser) {
+    log.error('[Contents][A] No authenticated user')
+    throw new Error('User not authenticated')
+  }
+  if (authenticationState !== AuthentState.Connected) throw new GivenUp()
+  return currentUser
 }
 
 /** The user, if he is connected and the video is his. The player recognises the errors by their messages. */
