@@ -4,7 +4,7 @@ import type { Video } from '@/renderer/model/contents/Video'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { escapeMarkup } from '@/renderer/utils/markup'
 import type { WindowStore } from '../tables'
-import { isWithoutSpace } from './actions/pause'
+import { isWithoutSpace } from './actions/errors'
 
 type Store = Pick<WindowStore, 'dispatch'>
 

@@ -45,6 +45,10 @@ const rules: { [Code in number | string]?: Rule } = {
   [DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT]: { text: 'DOWNLOAD_ERROR_NO_SPACE_LEFT' },
 }
 
+export function isWithoutSpace(error: unknown): boolean {
+  return error instanceof DownloadError && error.details.code === DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT
+}
+
 /** The message as markup; nothing for a failure that `VodErrorHandler` has already shown. */
 export function downloadErrorText(error: unknown, video: Video, permanent: boolean): string | undefined {
   if (error instanceof VodError) {

@@ -5,12 +5,12 @@ import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { PowerSaveBlockerService } from '@/renderer/business/download/PowerSaveBlockerService'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import type { Video } from '@/renderer/model/contents/Video'
-import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { log } from '@/renderer/utils/log'
 import type { ActionsOf, Context } from '../../tables'
 import { mostAdvancedFirst, parallelDownloads } from '../queue-rules'
 import { forgetPostponed } from './postponed'
+import { isWithoutSpace } from './errors'
 import { releaseIfIdle } from './release-if-idle'
 import { startNext } from './start-next'
 import { inTurn } from './under-way'
@@ -103,8 +103,4 @@ function goOn({ dispatch }: ContentsContext, video: Video): Promise<void> {
   return video.offline.id
     ? dispatch('resume', { video })
     : dispatch('download', { video, permanent: video.isDigitalCopy })
-}
-
-export function isWithoutSpace(error: unknown): boolean {
-  return error instanceof DownloadError && error.details.code === DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT
 }
