@@ -7,10 +7,11 @@ export class GivenUp extends Error {
 
 /** The promise's result, unless `signal` aborts before: then `onLate` gets it, and a later failure is ignored. */
 export function whileWanted<Result>(
-  signal: AbortSignal,
+  signal: AbortSignal | undefined,
   promise: Promise<Result>,
   onLate?: (result: Result) => void,
 ): Promise<Result> {
+  if (!signal) return promise
   return new Promise((resolve, reject) => {
     const giveUp = () => reject(signal.reason as Error)
     if (signal.aborted) giveUp()

@@ -43,7 +43,7 @@ export async function obtainLicence(
 ): Promise<Licence> {
   const config: PersistentConfig = { serverURL, httpRequestHeaders }
   const answer = downloads.createPersistent(video.offline.id, config, replace)
-  const session = await (signal ? whileWanted(signal, answer) : answer)
+  const session = await whileWanted(signal, answer)
   return { sessionId: session.sessionId, expirationDate: endOf(session, video) }
 }
 

@@ -54,7 +54,7 @@ export class HttpClient {
     signal?.throwIfAborted()
     try {
       const answer = exchange(onLate ? { ...request, signal: undefined } : request)
-      const response = await (signal ? whileWanted(signal, answer, onLate) : answer)
+      const response = await whileWanted(signal, answer, onLate)
       for (const { onResponse } of this.interceptors) onResponse(response)
       return response
     } catch (error) {

@@ -69,9 +69,7 @@ export async function playableInfo(
     void scheduler.sendReleaseSessions()
   }
   const answer = getPlaybackApi().getContentDownloadInfo(video, user, mode, release)
-  const info = await (signal
-    ? whileWanted(signal, answer, ({ playSessionId }) => release(playSessionId ?? ''))
-    : answer)
+  const info = await whileWanted(signal, answer, ({ playSessionId }) => release(playSessionId ?? ''))
   return info?.url ? info : undefined
 }
 
