@@ -252,3 +252,22 @@ test('failures reach the platform’s log, long texts in pieces and without a to
   expect(page.lines.join()).toContain('VYKLoggerService - Log ')
   expect(page.lines.join()).not.toMatch(/Bearer|ctv-/)
 })
+
+test('an error is reported when its user has gone offline, and his way back is short', async () => {
+  const user = await signIn('camille')
+  await platform.api!.getAllContents(user)
+  await operator.control.do({ type: 'clear-journal' })
+  await operator.control.do({ type: 'expire-tokens' })
+
+  VykLoggerService.getInstance().log({ errorCode: 'X' })
+  platform.reset()
+  VykLoggerService.getInstance().log({ errorCode: 'Y' })
+  await eventually('both records', async () => {
+    const taken = (await operator.control.journal()).filter(({ status }) => status === 204)
+    return taken.length === 2 || undefined
+  })
+
+  await platform.api!.getUserInfo()
+  await platform.api!.getAllContents(user)
+  expect(await requests()).not.toContainEqual(expect.stringMatching(/\/catalogs$/))
+})

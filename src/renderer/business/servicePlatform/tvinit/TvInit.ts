@@ -35,18 +35,18 @@ export class TvInit {
     this.life.abort(new GivenUp())
   }
 
-  /** Exchanges the sign-on cookie for a new token, and keeps it. */
-  async get(): Promise<TvTokenResponse> {
+  /** Exchanges the sign-on cookie for a new token, and keeps it. Ends with the user unless told otherwise. */
+  async get({ signal }: Pick<HttpRequest, 'signal'> = this): Promise<TvTokenResponse> {
     const { URL, ORIGINID } = this.config
     const url = `${URL}?rightNature=NATIVE&originId=${ORIGINID}&rightType=INTERNET`
-    const request = { url, withCredentials: true, signal: this.signal }
+    const request = { url, withCredentials: true, signal }
     const answer = jsonOf<TvTokenResponse>(await http.send(request).catch(understand)) ?? {}
     this.token = answer.token ?? ''
     return answer
   }
 
-  async renewTvToken(): Promise<string> {
-    await this.get()
+  async renewTvToken(until: Pick<HttpRequest, 'signal'> = this): Promise<string> {
+    await this.get(until)
     return this.token
   }
 
@@ -62,14 +62,23 @@ export class TvInit {
    * Sends a request with the token. When that has expired, it is renewed and the request sent once more. Requests that
    * meet an expired token together each renew it: any of the new tokens is valid.
    */
-  async send(request: HttpRequest): Promise<HttpResponse> {
-    const attempt = () => http.send({ ...request, headers: this.getAuthHeaders(), signal: this.signal })
+  send(request: HttpRequest): Promise<HttpResponse> {
+    return this.sendWithToken({ ...request, signal: this.signal })
+  }
+
+  /** Like `send`, but the request goes on when the user leaves. */
+  report(request: HttpRequest): Promise<HttpResponse> {
+    return this.sendWithToken(request)
+  }
+
+  private async sendWithToken(request: HttpRequest): Promise<HttpResponse> {
+    const attempt = () => http.send({ ...request, headers: this.getAuthHeaders() })
     try {
       return await attempt()
     } catch (error) {
       if (!(error instanceof TvInitError)) throw error
     }
-    await this.renewTvToken().catch(endForLackOfToken)
+    await this.renewTvToken(request).catch(endForLackOfToken)
     return attempt().catch((error: unknown) =>
       error instanceof TvInitError ? endForLackOfToken(disconnected()) : Promise.reject(error),
     )

@@ -11,7 +11,7 @@ import { failureRecord } from '../logger/VykLogRecord'
 import { VykLoggerService } from '../logger/VykLoggerService'
 import type { TvInit } from '../tvinit/TvInit'
 import { getUserInfo, registerUser } from './account'
-import { Catalogue } from './catalogue'
+import { Catalogue, type CatalogIds } from './catalogue'
 import { toContentInfo, type ContentMetadata } from './content-info'
 import { logging, reporting } from './platform-calls'
 import { recordsOf, type ArticleItem } from './platform-items'
@@ -38,18 +38,19 @@ export class Cadmo {
   private readonly api: PlatformApi
   private readonly catalogue: Catalogue
 
-  constructor(config: NonNullable<Configuration['VYK']>, tvInit: TvInit) {
+  constructor(config: NonNullable<Configuration['VYK']>, tvInit: TvInit, catalogIds?: CatalogIds) {
     const { URL = '', VERSION = '', APPFAMILY = '', PROXY_IMG_URL = '' } = config
     this.version = VERSION
     this.appFamily = APPFAMILY
     this.imageBase = isAbsoluteUrl(PROXY_IMG_URL) ? PROXY_IMG_URL : undefined
     this.api = new PlatformApi(`${URL}/${VERSION}`, tvInit)
     const { DEFAULT_MOVIE_DURATION, DEFAULT_EPISODE_DURATION } = RemoteService.config?.DOWNLOAD ?? {}
-    this.catalogue = new Catalogue(this.api, {
+    const settings = {
       imageBase: this.imageBase,
       movieDuration: DEFAULT_MOVIE_DURATION || MOVIE_DURATION,
       episodeDuration: DEFAULT_EPISODE_DURATION || EPISODE_DURATION,
-    })
+    }
+    this.catalogue = new Catalogue(this.api, settings, catalogIds)
   }
 
   getVersion(): string {
@@ -104,7 +105,7 @@ export class Cadmo {
 
   /** Only for `VykLoggerService`, through which everybody else reports errors. */
   logError(user: User, record: object): Promise<void> {
-    return logging('Cadmo - logError ', () => this.api.post(vykApi.logError(user.application), record))
+    return logging('Cadmo - logError ', () => this.api.report(vykApi.logError(user.application), record))
   }
 
   private reportingForSession<Result>(

@@ -2,12 +2,13 @@ import type { Configuration } from '@/configuration'
 import { VykLoggerService } from '../logger/VykLoggerService'
 import { TvInit } from '../tvinit/TvInit'
 import { Cadmo } from './Cadmo'
+import type { CatalogIds } from './catalogue'
 import { Playback } from './Playback'
 import { VodErrorHandler } from './VodErrorHandler'
 
 /**
- * Holds the window's clients of the video platform. They share one token and one error handler, and serve one user: the
- * next one gets clients of his own.
+ * Holds the window's clients of the video platform. They share one token and serve one user: the next one gets clients
+ * of his own.
  */
 export class ContentApiFactory {
   private static instance: ContentApiFactory | undefined
@@ -21,6 +22,8 @@ export class ContentApiFactory {
   playbackConfig: Configuration['PLAYBACK']
 
   private clients: ReturnType<typeof this.build> | undefined
+  private errorHandler: VodErrorHandler | undefined
+  private readonly catalogIds: CatalogIds = new Map()
 
   constructor() {
     if (ContentApiFactory.instance) {
@@ -45,7 +48,6 @@ export class ContentApiFactory {
   /** Aborts the last user's requests. The next access builds new clients. */
   reset(): void {
     this.clients?.tvInit.end()
-    this.clients?.errorHandler.reset()
     this.clients = undefined
   }
 
@@ -58,13 +60,10 @@ export class ContentApiFactory {
     if (!config || !tvInitConfig || !playbackConfig) {
       throw new Error('The configuration lacks the sections of the video platform')
     }
-    const errorHandler = new VodErrorHandler(config)
-    for (const url of [playbackConfig.URL, playbackConfig.LICENSE_BASE_URL]) {
-      if (url) errorHandler.addBaseUrl(url)
-    }
+    this.errorHandler ??= new VodErrorHandler(config, [playbackConfig.URL, playbackConfig.LICENSE_BASE_URL])
     const tvInit = new TvInit(tvInitConfig)
-    const api = new Cadmo(config, tvInit)
+    const api = new Cadmo(config, tvInit, this.catalogIds)
     VykLoggerService.getInstance().setPlatform(api)
-    return { errorHandler, tvInit, api, playbackApi: new Playback(playbackConfig, tvInit) }
+    return { tvInit, api, playbackApi: new Playback(playbackConfig, tvInit) }
   }
 }

@@ -27,7 +27,16 @@ export class PlatformApi {
   }
 
   async post(path: string, body: object, headers?: HttpRequest['headers']): Promise<void> {
-    await this.send({ method: 'POST', url: this.addressOf(path), headers, body, withCredentials: true })
+    await this.send({ ...this.posting(path, body), headers })
+  }
+
+  /** Posts what is to arrive even if the user leaves meanwhile, or has left. */
+  async report(path: string, body: object): Promise<void> {
+    await this.tvInit.report(this.posting(path, body))
+  }
+
+  private posting(path: string, body: object): HttpRequest {
+    return { method: 'POST', url: this.addressOf(path), body, withCredentials: true }
   }
 
   private send(request: HttpRequest): Promise<HttpResponse> {

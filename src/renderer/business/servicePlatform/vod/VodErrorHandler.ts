@@ -15,32 +15,22 @@ import { toPlatformError } from './platform-errors'
  * refusals that any request can meet.
  */
 export class VodErrorHandler {
-  private baseUrls: string[]
+  private readonly baseUrls: readonly string[]
   private readonly maintenanceHeader: string
   private readonly maintenanceValues: string[]
-  private readonly remove: () => void
 
-  constructor({
-    URL = '',
-    MAINTENANCE_HEADER = '',
-    MAINTENANCE_HEADER_VALUE = [],
-  }: NonNullable<Configuration['VYK']>) {
-    this.baseUrls = URL ? [URL] : []
+  /** `services` are addresses of the platform besides that of the content service. */
+  constructor(
+    { URL, MAINTENANCE_HEADER = '', MAINTENANCE_HEADER_VALUE = [] }: NonNullable<Configuration['VYK']>,
+    services: readonly (string | undefined)[] = [],
+  ) {
+    this.baseUrls = [URL, ...services].filter((url) => url !== undefined && url !== '')
     this.maintenanceHeader = MAINTENANCE_HEADER.toLowerCase()
     this.maintenanceValues = MAINTENANCE_HEADER_VALUE.map((value) => value.toLowerCase())
-    this.remove = http.intercept({
+    http.intercept({
       onResponse: (response) => this.checkMaintenance(response),
       onFailure: (failure, request) => this.toError(failure, request),
     })
-  }
-
-  addBaseUrl(url: string): void {
-    this.baseUrls.push(url)
-  }
-
-  reset(): void {
-    this.remove()
-    this.baseUrls = []
   }
 
   private toError(failure: HttpFailure, { isQuiet }: HttpRequest): Error {

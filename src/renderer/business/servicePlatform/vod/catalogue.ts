@@ -28,17 +28,18 @@ interface ReadCategory {
   answer: CategoryAnswer
 }
 
+/** The catalogue for all audiences, by application: each has catalogues of its own. */
+export type CatalogIds = Map<string, Promise<string>>
+
 /** Reads what the platform has for a user. */
 export class Catalogue {
-  /** By application: each has catalogues of its own. */
-  private readonly catalogIds = new Map<string, Promise<string>>()
-
   constructor(
     private readonly api: PlatformApi,
     private readonly settings: MappingSettings,
+    private readonly catalogIds: CatalogIds = new Map(),
   ) {}
 
-  /** The catalogue for all audiences; asked for once. */
+  /** Asked for once. */
   getCatalogId({ application }: User): Promise<string> {
     const known = this.catalogIds.get(application)
     if (known) return known

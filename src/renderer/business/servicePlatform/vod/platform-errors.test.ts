@@ -10,7 +10,7 @@ const refused = (status: number, data: unknown) =>
   toPlatformError(new HttpFailure('', 'https://platform', { url: '', status, headers: {}, data }))
 
 test('a refusal that any request can meet is shown with its code, which is no markup', async () => {
-  const handler = new VodErrorHandler({ URL: 'https://platform' })
+  new VodErrorHandler({ URL: 'https://platform' })
   const shown = vi.fn()
   const unsubscribe = subscribe(Events.ERROR, ({ msg }) => shown(msg))
   for (const body of ['{"code":"<img src=x>"}', 'no JSON at all']) {
@@ -18,7 +18,6 @@ test('a refusal that any request can meet is shown with its code, which is no ma
     await expect(http.send({ url: 'https://platform/about' })).rejects.toThrow()
   }
   unsubscribe()
-  handler.reset()
   expect(shown.mock.calls).toEqual([
     [expect.stringMatching(/relancer.*\( code : &lt;img src=x&gt; \)$/)],
     [expect.not.stringContaining('code')],
