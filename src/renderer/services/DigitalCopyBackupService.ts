@@ -23,7 +23,7 @@ export class DigitalCopyBackupService {
 
   private store!: WindowStore
   private router!: Router
-  private wizard?: OnDemandElement<unknown> & { openedAt: STEPS }
+  private wizard?: OnDemandElement<unknown> & { step: STEPS }
   private unsubscribe?: Unsubscribe
   /** Cancels the page about the end of a backup while it waits for the end of a film. */
   private stopWaiting?: Unsubscribe
@@ -55,8 +55,9 @@ export class DigitalCopyBackupService {
   /** Replaces a wizard that is open, even if the user has selected something there. */
   displayDigitalCopyBackupModal(step: STEPS): void {
     this.hide()
-    const wizard = showOnDemand(DigitalCopyBackupModal, { step, onClose: () => this.hide() })
-    this.wizard = { ...wizard, openedAt: step }
+    const onMove = (next: STEPS) => (wizard.step = next)
+    const wizard = { step, ...showOnDemand(DigitalCopyBackupModal, { step, onMove, onClose: () => this.hide() }) }
+    this.wizard = wizard
   }
 
   /** Resolves when everything was begun; what follows is seen in each video's own status. */
@@ -87,12 +88,12 @@ export class DigitalCopyBackupService {
 
   /** Closes the wizard, since it offers nothing without the platform. The page about the end of a backup stays. */
   private giveUpChoice(): void {
-    if (this.wizard?.openedAt !== STEPS.END) this.hide()
+    if (this.wizard?.step !== STEPS.END) this.hide()
   }
 
   /** Several videos that end together each cause this call: the page that is open already updates itself. */
   private notifyBackupEnd(): void {
-    if (this.wizard?.openedAt !== STEPS.END) this.displayDigitalCopyBackupModal(STEPS.END)
+    if (this.wizard?.step !== STEPS.END) this.displayDigitalCopyBackupModal(STEPS.END)
     this.store.commit('Parameters/setDigitalCopyBackup', false)
   }
 }

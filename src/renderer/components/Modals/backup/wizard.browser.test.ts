@@ -201,13 +201,15 @@ test('a wizard that gives way to another one leaves no video marked for a choice
 
 test('offline mode closes the selection, but not the last step, which tells what was saved', async () => {
   start()
-  for (const [step, isLeft] of [
-    ['selection', false],
-    ['end', true],
-  ] as const) {
-    service.displayDigitalCopyBackupModal(step)
+  const goesOffline = async (isLeft: boolean) => {
     await expect.element(heading).toBeVisible()
     bus.$emit(Events.OFFLINE_MODE)
-    expect(heading.query() !== null, step).toBe(isLeft)
+    expect(heading.query() !== null).toBe(isLeft)
   }
+  service.displayDigitalCopyBackupModal('selection')
+  await goesOffline(false)
+  service.displayDigitalCopyBackupModal('end')
+  await goesOffline(true)
+  await button('Télécharger d’autres fichiers').click()
+  await goesOffline(false)
 })
