@@ -412,6 +412,10 @@ test('a download whose state cannot be written can be removed while it runs', as
 
 test('all that is unfinished can be stopped, and removed, at once', async () => {
   const { downloads } = engine.frontEnd
+  // An earlier process was killed when this one had only its licence.
+  const licensed = path.join(engine.userData, 'settings', 'three')
+  await mkdir(licensed, { recursive: true })
+  await writeFile(path.join(licensed, 'persistent.json'), '{}')
   await create('whole', 1)
   await downloads.start('whole', { video: ['v1'] })
   await ended('whole')
@@ -420,9 +424,10 @@ test('all that is unfinished can be stopped, and removed, at once', async () => 
     await create(id, 20)
     await downloads.start(id, chosen)
   }
-  expect((await downloads.stopAll()).sort()).toEqual(['one', 'two'])
+  expect((await downloads.stopAll()).sort()).toEqual(['one', 'three', 'two'])
+  expect(await downloads.getListWithInfo()).toHaveLength(3)
   await downloads.resume('two')
-  expect((await downloads.removeAllUnfinished()).sort()).toEqual(['one', 'two'])
+  expect((await downloads.removeAllUnfinished()).sort()).toEqual(['one', 'three', 'two'])
   expect(await readdir(engine.downloadsFolder)).toEqual(['whole'])
   await downloads.removeAll()
   expect(await readdir(engine.downloadsFolder)).toEqual([])

@@ -9,6 +9,9 @@ import { readDownloaded, readManifestRecord, readStatusRecord } from '../storage
 import type { DownloadInfo, FolderInfo, ManifestRecord, StatusRecord } from '../storage/records'
 import type { KnownManifest, ManifestController } from './ManifestController'
 
+/** A download can have its licence before it starts: then it has no manifest yet. */
+class NeverStarted extends Error {}
+
 /** Tells whether a download runs in this process. */
 export interface HeldDownloads {
   keyExists(id: string): boolean
@@ -36,10 +39,17 @@ export class OfflineController {
     return listFolders(appSettings.getSettings().settingsFolder)
   }
 
+  async isFinished(id: string): Promise<boolean> {
+    return (await readStatusRecord(id)).status === STATUSES.FINISHED
+  }
+
   /** The information of all downloads whose saved manifest is there; fails with the first failure. */
   async getManifestsListWithInfo(full?: boolean): Promise<DownloadInfo[]> {
+    const unlessNeverStarted = (error: unknown) => {
+      if (!(error instanceof NeverStarted)) throw error
+    }
     const ids = await this.getManifestsList()
-    const infos = await Promise.all(ids.map((id) => this.getManifestInfo(id, full)))
+    const infos = await Promise.all(ids.map((id) => this.getManifestInfo(id, full).catch(unlessNeverStarted)))
     return infos.filter((info) => info !== undefined)
   }
 
@@ -145,7 +155,7 @@ export class OfflineController {
     id: string,
     record: Partial<ManifestRecord> | undefined,
   ): Promise<KnownManifest | undefined> {
-    if (!record?.url || !record.name) throw new Error('wrong parameter')
+    if (!record?.url || !record.name) throw new NeverStarted('wrong parameter')
     try {
       const text = await readFile(path.join(settingsFolderOf(id), record.name), 'utf8')
       const manifest = await this.manifests.readManifest(text, record.url, id)

@@ -1,7 +1,6 @@
 /** Stops downloads, and removes them with their files. */
 import { rm } from 'node:fs/promises'
 import path from 'node:path'
-import { STATUSES } from '../../constants'
 import { LibraryFailure } from '../../LibraryFailure'
 import { settingsFolderOf } from '../../storage/folders'
 import type { DownloadInfo } from '../../storage/records'
@@ -84,10 +83,11 @@ async function end({ downloadsController }: Engine, id: string): Promise<void> {
   await downloadsController.stopIfRunning(id).catch(() => undefined)
 }
 
+/** `count` is that of all downloads. */
 async function unfinished({ offlineController }: Engine): Promise<{ ids: string[]; count: number }> {
-  const infos = await offlineController.getManifestsListWithInfo(false)
-  const ids = infos.filter(({ status }) => status !== STATUSES.FINISHED).map((info) => info.manifestInfo.id)
-  return { ids, count: infos.length }
+  const all = await offlineController.getManifestsList()
+  const areFinished = await Promise.all(all.map((id) => offlineController.isFinished(id)))
+  return { ids: all.filter((_, index) => !areFinished[index]), count: all.length }
 }
 
 async function failingWith<Result>(
