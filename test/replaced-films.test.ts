@@ -47,6 +47,35 @@ test('films come in another quality, also when the application is killed on the 
   await becomes([film, copy], () => user.films())
 })
 
+test('who stops a replacement keeps his film, and who removes the film is rid of both', async () => {
+  await user.operator.control.do({ type: 'fault', fault: { address: '.m4s', delay: 10_000 } })
+  const replace = async () => {
+    await user.downloadIn('medium', film)
+    await become(film, 'STARTED film medium UNKNOWN')
+  }
+  await replace()
+  await user.press('Mes téléchargements', 'tab')
+  await user.window.locator(`#${film} [aria-label="Plus d'actions"]`).click()
+  await new Promise((r) => setTimeout(r, 1500))
+  await user.window.screenshot({ path: '/tmp/side1.png' })
+  await user.window.locator('::-p-text(Annuler le téléchargement)').click()
+  await new Promise((r) => setTimeout(r, 1500))
+  await user.window.screenshot({ path: '/tmp/side2.png' })
+  await user.window.waitForSelector('::-p-text(La vidéo déjà téléchargée reste)')
+  await user.press('OK')
+  await become(film, 'FINISHED film minimum UNKNOWN')
+  await becomes([film, copy], () => user.films())
+
+  await replace()
+  await user.window.locator('.download-indicator button').click()
+  await user.window.locator('[aria-label="Supprimer Les Horlogers de Valmuret"]').click()
+  await user.press('OK')
+  await becomes([copy], () => user.films())
+  await user.operator.control.do({ type: 'end-faults' })
+  await user.download(film)
+  await become(film, 'FINISHED film medium UNKNOWN')
+})
+
 test('a film is there, and plays, until the new version that its backup needs is whole', async () => {
   await user.download(renewed)
   await become(renewed, 'FINISHED film medium UNKNOWN')

@@ -39,6 +39,9 @@ export const ownTexts = {
   OF_THE_FILM: 'du film',
   THE_EPISODE: "l'épisode",
   OF_THE_EPISODE: "de l'épisode",
+  GIVE_UP_REPLACEMENT_TITLE: 'Nouvelle version',
+  GIVE_UP_REPLACEMENT:
+    '<span class="talvek">Arrêter le téléchargement de la nouvelle version de &laquo #VIDEO# &raquo ?</span><br><br><span class="popin-subtitle">La vidéo déjà téléchargée reste sur votre ordinateur.</span>',
   /** Put into `QUALITY_CHOICE_VALIDATE`. */
   ALL_VIDEOS: 'toutes les vidéos',
 

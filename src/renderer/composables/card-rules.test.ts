@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { CommercializationUsage, OfflineStatus, VideoType } from '@/constants'
+import { replaceDownload } from '@/renderer/model/contents/replaced-downloads'
 import { Video } from '@/renderer/model/contents/Video'
 import { type CardFlags, removalQuestion, videoCard } from './card-rules'
 
@@ -74,6 +75,14 @@ test('a card offers what the state of the download allows', () => {
       `${status} at ${progress} %, ${JSON.stringify(given)}`,
     ).toEqual({ ring, marks, menu })
   }
+})
+
+test('who cancels the download of another version is not asked about his film', () => {
+  const video = film(OfflineStatus.Finished, 100)
+  video.offline.id = 'download'
+  replaceDownload(video)
+  const actions = videoCard(video, flags).menu.map(({ action }) => action)
+  expect(actions).toEqual(['pause', 'giveUpReplacement'])
 })
 
 test('a card says how long its video can be watched, and whether it is here as a whole', () => {

@@ -22,7 +22,7 @@ export interface CardFlags {
   firstDay: number
 }
 
-export type CardAction = 'chooseQuality' | 'pause' | 'resume' | 'remove'
+export type CardAction = 'chooseQuality' | 'pause' | 'resume' | 'remove' | 'giveUpReplacement'
 
 export interface CardMenuItem {
   id: string
@@ -72,7 +72,7 @@ export function videoCard(video: Video, flags: CardFlags): VideoCardOffer {
     playLabel: i18n.t('A11Y_PLAY_VIDEO', { VIDEO: title }),
     menu: menu
       .filter((id) => id !== 'REPLACE_QUALITY' || (isOnline(flags) && !video.lent))
-      .map((id) => ({ id, label: menuLabel(id, video), action: menuActions[id] })),
+      .map((id) => ({ id, label: menuLabel(id, video), action: menuAction(id, video) })),
     availability: availability(video, flags),
     sign: isFinished ? finishedSign(video.isDigitalCopy) : undefined,
     playback: video.hasBeenPlayed ? video.playbackProgress : undefined,
@@ -99,6 +99,11 @@ const menuActions = {
 } as const satisfies Record<string, CardAction>
 
 type MenuId = keyof typeof menuActions
+
+/** Who cancels a download that is to replace a film does not want to lose the film. */
+function menuAction(id: MenuId, { keptFilm }: Video): CardAction {
+  return keptFilm && id === 'CONTENT_CARD_MENU_VIDEO_CANCEL' ? 'giveUpReplacement' : menuActions[id]
+}
 
 interface Offer {
   ring?: { action: CardAction; label: TextKey & `A11Y_VIDEO_${string}` }

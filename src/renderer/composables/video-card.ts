@@ -8,6 +8,7 @@ import { resumeForUser } from '@/renderer/store/contents/resume-for-user'
 import { useStore } from '@/renderer/store/use-store'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
+import { escapeMarkup } from '@/renderer/utils/markup'
 import { type CardAction, removalQuestion, videoCard } from './card-rules'
 import { useConnection, useFreeze } from './connection'
 import { timeLeft } from './countdown'
@@ -39,6 +40,7 @@ export function useVideoCard(current: () => Video) {
     pause: () => void onPauseDownload(),
     resume: () => void onResumeDownload(),
     remove: onRemove,
+    giveUpReplacement: onGiveUpReplacement,
   }
   const actionMenu = computed(() =>
     card.value.menu.map(({ id, label, action }) => ({ id, label, callback: actions[action] })),
@@ -89,16 +91,33 @@ export function useVideoCard(current: () => Video) {
 
   async function remove() {
     const video = current()
-    isRemoving.value = true
     bus.$emit(Events.VIDEO_REMOVE, video)
-    try {
-      await store.dispatch('Contents/remove', { video })
-      isRemoving.value = false
-      bus.$emit(Events.VIDEO_REMOVED, video)
-    } catch {
-      // The download is still there: its controls come back.
-      isRemoving.value = false
-    }
+    if (await takeAway(store.dispatch('Contents/remove', { video }))) bus.$emit(Events.VIDEO_REMOVED, video)
+  }
+
+  function onGiveUpReplacement() {
+    const video = current()
+    ModalPopinService.getInstance().popin({
+      title: i18n.t('GIVE_UP_REPLACEMENT_TITLE'),
+      html: true,
+      content: i18n.t('GIVE_UP_REPLACEMENT', { VIDEO: escapeMarkup(video.title) }),
+      button1: {
+        label: i18n.t('OK'),
+        cb: () => void takeAway(store.dispatch('Contents/giveUpReplacement', { video })),
+      },
+      button2: { label: i18n.t('CANCEL') },
+    })
+  }
+
+  /** Whether it succeeded. After a failure the download is still there, and its controls come back. */
+  async function takeAway(removal: Promise<void>): Promise<boolean> {
+    isRemoving.value = true
+    const isGone = await removal.then(
+      () => true,
+      () => false,
+    )
+    isRemoving.value = false
+    return isGone
   }
 
   function onPlay() {

@@ -61,8 +61,10 @@ interface DownloadActions {
   }): void
   /** Starts queued downloads, as many as may run at the same time. */
   updateDownloadQueue(): void
-  /** While a new download is to replace a film, only the new download is removed. */
+  /** Removes the film, and with it a download that was to replace it. */
   remove(payload: { video: Video; updateDownloadQueue?: boolean }): void
+  /** Removes a download that was to replace a film: the film stays. */
+  giveUpReplacement(payload: { video: Video }): void
   removeVideos(payload: { videos: Video[] }): void
   removeAndDownload(payload: { video: Video }): void
   /** Removes the video's earlier downloads that are not needed any more. */

@@ -12,10 +12,18 @@ import { insteadOfStart } from './under-way'
 
 type ContentsContext = Context<'Contents'>
 
-export const removeActions: ActionsOf<'Contents', 'remove' | 'removeVideos' | 'removeAndDownload'> = {
+export const removeActions: ActionsOf<
+  'Contents',
+  'remove' | 'giveUpReplacement' | 'removeVideos' | 'removeAndDownload'
+> = {
   async remove(context, { video, updateDownloadQueue }) {
-    await insteadOfStart(video.id, () => giveUpDownload(context, video))
+    await removeFilm(context, video)
     if (updateDownloadQueue) void startNext(context)
+  },
+
+  async giveUpReplacement(context, { video }) {
+    await insteadOfStart(video.id, () => giveUpDownload(context, video))
+    void startNext(context)
   },
 
   /**
