@@ -8,6 +8,7 @@ import { PowerSaveBlockerService } from './business/download/PowerSaveBlockerSer
 import { RemoteService } from './business/remote/RemoteService'
 import { VykLoggerService } from './business/servicePlatform/logger/VykLoggerService'
 import { StatsService } from './business/servicePlatform/stats/StatsService'
+import { followFilms } from './services/after-film'
 import { MessageOverlayService } from './services/MessageOverlayService'
 import { ModalPopinService } from './services/ModalPopinService'
 import type { WindowStore } from './store/tables'
@@ -17,13 +18,16 @@ import { log } from './utils/log'
 export function connectServices(store: WindowStore, router: Router): void {
   const state = () => store.getters['Authentication/authenticationState']
 
+  followFilms(router)
   useDialogs({
-    tell: (content) => void MessageOverlayService.getInstance().alert({ content, html: true }),
+    tell: (content) =>
+      void MessageOverlayService.getInstance().alert({ content, html: true, waitsForFilm: true }),
     ask: ({ title, content, button, checkbox }) =>
       void ModalPopinService.getInstance().popin({
         title,
         content,
         html: true,
+        waitsForFilm: true,
         button1: { label: button.label, cb: button.onPress },
         checkbox: checkbox === undefined ? undefined : { label: checkbox },
       }),

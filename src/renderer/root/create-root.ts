@@ -65,7 +65,7 @@ export function createRoot(store: WindowStore, router: Router, maintenanceInterv
       () => maintenance.release(),
     ),
     between(
-      () => backup.init(store, router),
+      () => backup.init(store),
       () => backup.release(),
     ),
   ])

@@ -12,6 +12,7 @@ import { User } from '@/renderer/model/authentication/User'
 import { Video } from '@/renderer/model/contents/Video'
 import { guardRoutes } from '@/renderer/router'
 import { routeTable } from '@/renderer/router/route-table'
+import { followFilms } from '@/renderer/services/after-film'
 import { MaintenanceService } from '@/renderer/services/MaintenanceService'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
@@ -93,6 +94,7 @@ const store = createStore({
 }) as unknown as WindowStore
 const router = createRouter({ history: createMemoryHistory(), routes: routeTable })
 guardRoutes(router, store)
+followFilms(router)
 createRoot(store, router)
 
 /** Polls, since the first visit to a screen may have to load it. */
@@ -247,6 +249,20 @@ test('the end of a maintenance is told when the film is over, and then leads bac
   await page.getByRole('button', { name: "Accéder à l'accueil" }).click()
   expect(take()).toEqual(['go online'])
   expect(store.getters['Parameters/getSessionParameters'].maintenanceMode).toBe(false)
+})
+
+test('what is told of other videos waits for the end of the film', async () => {
+  show(() => h('main'))
+  await enter(AuthentState.Connected, '/player/film')
+  ModalPopinService.getInstance().popin({ title: 'Reprendre ?', waitsForFilm: true })
+  const told = MessageOverlayService.getInstance().alert({ content: 'Plus de place', waitsForFilm: true })
+  await nextTick()
+  expect(page.getByRole('dialog').query()).toBeNull()
+  expect(page.getByRole('alertdialog').query()).toBeNull()
+  bus.$emit(Events.PLAYER_CLOSE)
+  await page.getByRole('button', { name: 'Fermer' }).last().click()
+  await told
+  await expect.element(page.getByRole('dialog', { name: 'Reprendre ?' })).toBeVisible()
 })
 
 test('what a user was asked or told is gone with him', async () => {

@@ -1,5 +1,4 @@
 import { defineAsyncComponent } from 'vue'
-import type { Router } from 'vue-router'
 import { rememberBackup } from '@/renderer/business/content/backup-request'
 import { STEPS } from '@/renderer/components/Modals/backup/steps'
 import { Events } from '@/renderer/events'
@@ -22,7 +21,6 @@ export class DigitalCopyBackupService {
   }
 
   private store!: WindowStore
-  private router!: Router
   private wizard?: OnDemandElement<unknown> & { step: STEPS }
   private unsubscribe?: Unsubscribe
   /** Cancels the page about the end of a backup while it waits for the end of a film. */
@@ -34,8 +32,8 @@ export class DigitalCopyBackupService {
     }
   }
 
-  init(store: WindowStore, router: Router): void {
-    Object.assign(this, { store, router })
+  init(store: WindowStore): void {
+    this.store = store
     const withoutPlatform = [Events.VYK_MAINTENANCE_ENTER, Events.OFFLINE_MODE, Events.DISCONNECTED] as const
     this.unsubscribe = subscribeAll([
       on(Events.BACKUP_ENDED, () => this.checkBackupEnd()),
@@ -56,7 +54,10 @@ export class DigitalCopyBackupService {
   displayDigitalCopyBackupModal(step: STEPS): void {
     this.hide()
     const onMove = (next: STEPS) => (wizard.step = next)
-    const wizard = { step, ...showOnDemand(DigitalCopyBackupModal, { step, onMove, onClose: () => this.hide() }) }
+    const wizard = {
+      step,
+      ...showOnDemand(DigitalCopyBackupModal, { step, onMove, onClose: () => this.hide() }),
+    }
     this.wizard = wizard
   }
 
@@ -72,7 +73,7 @@ export class DigitalCopyBackupService {
   checkBackupEnd(): void {
     if (this.store.getters['Contents/getPendingBackupVideos'].length > 0) return
     this.stopWaiting?.()
-    this.stopWaiting = afterFilm(this.router, () => this.notifyBackupEnd())
+    this.stopWaiting = afterFilm(() => this.notifyBackupEnd())
   }
 
   /** Also cancels the page that waits for the end of a film. */

@@ -83,7 +83,7 @@ export class MaintenanceService {
 
   private onVykMaintenanceExit(): void {
     this.stopCheckMaintenance()
-    this.stopWaiting = afterFilm(this.router, () => this.notifyMaintenanceExit())
+    this.stopWaiting = afterFilm(() => this.notifyMaintenanceExit())
   }
 
   private onDisconnected(): void {

@@ -2,6 +2,7 @@ import MessageOverlay, { MessageType } from '@/renderer/components/elements/Mess
 import { Events } from '@/renderer/events'
 import { bus } from '@/renderer/utils/bus'
 import { showOnDemand } from './on-demand'
+import { Withdrawable } from './Withdrawable'
 
 export interface MessageOptions {
   content?: string
@@ -9,10 +10,11 @@ export interface MessageOptions {
   html?: boolean
   /** An error's kind for the statistics, such as the platform's code; "Error" without it. */
   errorType?: string | number
+  /** The message is about something else than the film that may be playing: it comes when the user has left that. */
+  waitsForFilm?: boolean
 }
 
-/** One function for each open message, which withdraws it. */
-const open = new Set<() => void>()
+const messages = new Withdrawable()
 
 /**
  * Shows messages that the user only has to acknowledge. Once he has closed the message, the callback is called and the
@@ -46,7 +48,7 @@ export class MessageOverlayService {
   }
 
   withdrawAll(): void {
-    for (const withdraw of open) withdraw()
+    messages.withdrawAll()
   }
 }
 
@@ -54,22 +56,25 @@ function report(kind: string | number, content?: string): void {
   if (content) bus.$emit(Events.EXCEPTION_DISPLAYED, kind, content)
 }
 
-function show(type: MessageType, { content, html }: MessageOptions, cb?: () => void): Promise<void> {
+function show(
+  type: MessageType,
+  { content, html, waitsForFilm }: MessageOptions,
+  cb?: () => void,
+): Promise<void> {
   return new Promise((resolve) => {
-    const message = showOnDemand<{ open(): void }>(MessageOverlay, {
-      type,
-      content,
-      html,
-      cb() {
-        withdraw()
-        cb?.()
-        resolve()
-      },
-    })
-    const withdraw = () => {
-      if (open.delete(withdraw)) message.destroy()
-    }
-    open.add(withdraw)
-    message.exposed.open()
+    const withdraw = messages.show(() => {
+      const message = showOnDemand<{ open(): void }>(MessageOverlay, {
+        type,
+        content,
+        html,
+        cb() {
+          withdraw()
+          cb?.()
+          resolve()
+        },
+      })
+      message.exposed.open()
+      return message
+    }, waitsForFilm)
   })
 }

@@ -1,5 +1,6 @@
 import ModalPopin from '@/renderer/components/elements/ModalPopin.vue'
 import { showOnDemand } from './on-demand'
+import { Withdrawable } from './Withdrawable'
 
 export interface ModalPopinButton {
   label: string
@@ -21,10 +22,11 @@ export interface PopinOptions {
   checkbox?: ModalPopinCheckBox
   /** Called when the user closes the dialog without a choice. */
   closeBtnCb?: () => unknown
+  /** As for `MessageOptions`. */
+  waitsForFilm?: boolean
 }
 
-/** One function for each open question, which withdraws it. */
-const waiting = new Set<() => void>()
+const questions = new Withdrawable()
 
 /** Asks the user something. The answer comes through the callbacks only. */
 export class ModalPopinService {
@@ -41,17 +43,13 @@ export class ModalPopinService {
   }
 
   /** Returns the function that withdraws the question. */
-  popin(options: PopinOptions): () => void {
-    const dialog = showOnDemand(ModalPopin, { ...options, cb: withdraw })
-    waiting.add(withdraw)
+  popin({ waitsForFilm, ...options }: PopinOptions): () => void {
+    const cb = () => withdraw()
+    const withdraw = questions.show(() => showOnDemand(ModalPopin, { ...options, cb }), waitsForFilm)
     return withdraw
-
-    function withdraw() {
-      if (waiting.delete(withdraw)) dialog.destroy()
-    }
   }
 
   withdrawAll(): void {
-    for (const withdraw of waiting) withdraw()
+    questions.withdrawAll()
   }
 }

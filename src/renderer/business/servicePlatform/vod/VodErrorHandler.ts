@@ -24,7 +24,7 @@ export class VodErrorHandler {
     { URL, MAINTENANCE_HEADER = '', MAINTENANCE_HEADER_VALUE = [] }: NonNullable<Configuration['VYK']>,
     services: readonly (string | undefined)[] = [],
   ) {
-    this.baseUrls = [URL, ...services].filter((url) => url !== undefined && url !== '')
+    this.baseUrls = [URL, ...services].flatMap((url) => url || [])
     this.maintenanceHeader = MAINTENANCE_HEADER.toLowerCase()
     this.maintenanceValues = MAINTENANCE_HEADER_VALUE.map((value) => value.toLowerCase())
     http.intercept({

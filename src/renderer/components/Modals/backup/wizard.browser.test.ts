@@ -12,6 +12,7 @@ import { Events } from '@/renderer/events'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import { Season } from '@/renderer/model/contents/Season'
 import { Video } from '@/renderer/model/contents/Video'
+import { followFilms } from '@/renderer/services/after-film'
 import { DigitalCopyBackupService } from '@/renderer/services/DigitalCopyBackupService'
 import { queueActions } from '@/renderer/store/contents/actions/queue'
 import { createLibraryStore } from '@/renderer/testing/library-store'
@@ -77,7 +78,8 @@ function start(titles = library()) {
     () => null,
     (app) => app.use(store).use(router),
   )
-  service.init(store, router)
+  followFilms(router)
+  service.init(store)
   onTestFinished(() => service.release())
   return { store, router, backupVideos }
 }
