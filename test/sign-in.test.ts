@@ -1,8 +1,12 @@
 /** Sign-in, sign-out and what lies between them in the running application: its windows, its services, its log. */
+import { once } from 'node:events'
 import { readFile } from 'node:fs/promises'
+import { createServer } from 'node:https'
+import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import type { KeyInput, Page } from 'puppeteer-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { makeCertificate } from '../operator/certificate/self-signed'
 import { answerFirstQuestion, becomes, eventually, temporaryHome, type Application } from './application'
 import { testOperator, type TestOperator } from './operator'
 import { withStore } from './window-store'
@@ -143,6 +147,20 @@ test('a user signs in, finds his titles, is known at the next start, and signs o
   await eventually('the sign-out ends', async () => states.test(await log()) || undefined)
   expect((await requests()).at(-1)).toMatchObject({ address: '/sso/logout' })
   expect(await log()).not.toMatch(/Bearer|ctv-/)
+})
+
+test('a sign-on that leads on to a false certificate ends there, without a way round', async () => {
+  const forger = createServer(makeCertificate()).listen(0, '127.0.0.1')
+  await once(forger, 'listening')
+  await press("S'identifier")
+  const signOn = await application.page('/sso/page')
+  await signOn.evaluate(
+    (port) => (location.href = `https://localhost:${port}`),
+    (forger.address() as AddressInfo).port,
+  )
+  await signOn.waitForSelector('#details-button')
+  expect(await signOn.$('#proceed-link')).toBeNull()
+  forger.close()
 })
 
 test('a sign-out that nobody answers still forgets the user; another account has its own titles', async () => {

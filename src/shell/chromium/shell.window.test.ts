@@ -151,8 +151,9 @@ test('no page has the browser ask the user for anything', async () => {
   expect(await runInPage(other, states([...denied, ...needed]))).toEqual(['denied'])
   expect(await runInPage(window, states(denied))).toEqual(['denied'])
   expect(await runInPage(window, states(needed))).toEqual(['granted'])
-  // This call would wait for the user if the page were allowed to ask for devices.
+  // These calls would wait for the user if the page were allowed to ask for devices or for what is on the screen.
   await runInPage(other, 'navigator.usb.requestDevice({ filters: [] }).catch(() => undefined)')
+  await runInPage(other, 'navigator.mediaDevices.getDisplayMedia().catch(() => undefined)')
   other.destroy()
 })
 

@@ -11,6 +11,9 @@ const preferences: Tree = {
   autofill: { profile_enabled: false, credit_card_enabled: false },
   browser: { enable_spellchecking: false },
   custom_handlers: { enabled: false },
+  // Whoever sits between the user and the operator would be let in by one click, and then for a week.
+  ssl: { error_override_allowed: false },
+  hardware: { screen_capture_enabled: false },
   profile: {
     password_manager_enabled: false,
     // Otherwise the browser offers to restore pages after a kill.
