@@ -99,6 +99,20 @@ export default ts.config(
     },
   },
   {
+    files: ['src/**/*.ts'],
+    ignores: ['**/*.test.ts', '**/testing/**'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector:
+            'CallExpression[callee.name=/^rm(Sync)?$/] > ObjectExpression > Property[key.name="recursive"]',
+          message: 'This follows links that others put in its way. Use `removeDir`.',
+        },
+      ],
+    },
+  },
+  {
     // The rest of the window reaches the main process and the machine through these.
     files: ['src/renderer/**'],
     ignores: [

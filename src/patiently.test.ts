@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { once } from 'node:events'
 import { Worker } from 'node:worker_threads'
 import { expect, test } from 'vitest'
-import { removeDir } from './harbex/storage/files'
+import { removeDir } from './remove-dir'
 import { replaceFile } from './replace-file'
 
 /** Opens a file as a scanner does, so that nobody else can replace or remove it, for half a second. */

@@ -1,6 +1,15 @@
 /** The update client with the operator's feed over TLS; a stand-in takes the place of the system's installer. */
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs'
+import { dirname, join } from 'node:path'
 import { tmpdir } from 'node:os'
 import { createSecureContext } from 'node:tls'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -177,6 +186,38 @@ test('a version that is ready stays until the next one is whole, and is known wi
   await check(false)
   start()
   expect([await updater.installWaiting(), installed[1]]).toEqual([true, 'Ciravel 4.6.0'])
+})
+
+test('whatever has taken the place of an update makes way for it, and nothing behind a link goes', async () => {
+  const updates = join(shell.app.getPath('userData'), 'updates')
+  const own = join(folder, 'own')
+  mkdirSync(own)
+  writeFileSync(join(own, 'letter'), '')
+  mkdirSync(dirname(updates), { recursive: true })
+  const obstacles: [version: string, obstruct: () => void][] = [
+    ['4.5.0', () => symlinkSync(own, updates)],
+    ['4.6.0', () => mkdirSync(join(updates, 'ciravel-4.6.0.bin/full'), { recursive: true })],
+    ['4.7.0', () => symlinkSync(own, join(updates, 'ciravel-4.7.0.bin.part'))],
+  ]
+  for (const [version, obstruct] of obstacles) {
+    await offer(version)
+    obstruct()
+    await check(false)
+    expect(told.splice(0).at(-1)).toEqual(['update_downloaded', version])
+    expect(readdirSync(updates).sort()).toEqual(['.release.json', `ciravel-${version}.bin`])
+  }
+  expect(readdirSync(own)).toEqual(['letter'])
+})
+
+test('an update whose file was damaged is fetched again, and installed at the next start', async () => {
+  await offer('4.5.0')
+  await check(false)
+  truncateSync(join(shell.app.getPath('userData'), 'updates/ciravel-4.5.0.bin'), 10)
+  start()
+  expect(await updater.installWaiting()).toBe(false)
+  await check(false)
+  start()
+  expect([await updater.installWaiting(), installed]).toEqual([true, ['Ciravel 4.5.0']])
 })
 
 test('disabled updates refuse every check, in the log alone', async () => {

@@ -1,9 +1,10 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Configuration } from '@/configuration'
 import { i18n } from '@/i18n'
 import type { Logger } from '@/log'
+import { removeDirSync } from '@/remove-dir'
 import type { Shell } from '@/shell/types'
 import type { DownloadBackEnd } from './download-back-end'
 import { LogFile } from './LogFile'
@@ -89,7 +90,7 @@ async function refuse({ app, dialogs }: Shell, reason: unknown): Promise<undefin
   console.error('The application cannot start:', reason)
   const folder = app.getPath('userData')
   const substitute = mkdtempSync(join(tmpdir(), 'start-'))
-  process.once('exit', () => rmSync(substitute, { recursive: true, force: true }))
+  process.once('exit', () => removeDirSync(substitute))
   app.setPath('userData', substitute)
   await app
     .whenReady()

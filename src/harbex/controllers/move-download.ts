@@ -11,10 +11,11 @@ import {
   rm,
 } from 'node:fs/promises'
 import path from 'node:path'
+import { inFolder, withFile } from '@/in-folder'
+import { removeDir } from '@/remove-dir'
 import { inParts } from '../in-parts'
-import { flushItem, readItem, removeDir } from '../storage/files'
+import { flushItem, readItem } from '../storage/files'
 import { downloadFolderOf, settingsFolderOf } from '../storage/folders'
-import { inFolder, withFile } from '../storage/in-folder'
 import { readManifestRecord } from '../storage/read-state'
 
 /** Files that are copied at the same time. */

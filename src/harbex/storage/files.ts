@@ -1,12 +1,7 @@
-import type { Dirent } from 'node:fs'
-import { access, lstat, mkdir, readdir, readFile, rm, rmdir, stat, unlink } from 'node:fs/promises'
+import { access, mkdir, readdir, readFile, stat } from 'node:fs/promises'
 import path from 'node:path'
-import { setTimeout as wait } from 'node:timers/promises'
-import { isInUse } from '@/patiently'
 import { appSettings } from '../appSettings'
-import { inParts } from '../in-parts'
 import { downloadFolderOf, settingsFolderOf } from './folders'
-import { inFolder } from './in-folder'
 import { jsonPieces, readPieces } from './json-pieces'
 import { overwriteFile, removeHalfWritten, replaceFile } from './replace-file'
 
@@ -83,40 +78,6 @@ export async function canCreateManifest(id: string, parent?: string): Promise<[s
     return entry?.isDirectory() ? EXISTS : undefined
   }
   return Promise.all([finding(settingsFolderOf(id)), finding(downloadFolderOf(id, parent))])
-}
-
-/** Files that are removed at the same time. */
-const AT_ONCE = 16
-const REMOVAL_RETRIES = 10
-const REMOVAL_PAUSE = 500
-
-/**
- * Removes a file, or a folder with everything below it; what does not exist counts as removed. A folder that another
- * program keeps filling, or holds something open in, is tried again for five seconds.
- */
-export async function removeDir(target: string): Promise<void> {
-  for (let attempt = 1; ; attempt++) {
-    try {
-      const entry = await lstat(target).catch(() => undefined)
-      return await (entry?.isDirectory() ? removeFolder(target) : rm(target, { force: true }))
-    } catch (error) {
-      const { code = '' } = error as NodeJS.ErrnoException
-      if (!(code === 'ENOTEMPTY' || isInUse(error)) || attempt > REMOVAL_RETRIES) throw error
-      console.log('ERROR', code, target, attempt)
-      await wait(REMOVAL_PAUSE)
-    }
-  }
-}
-
-/** Removes links themselves, never what they lead to, not even when a link has just taken a folder's place. */
-async function removeFolder(folder: string): Promise<void> {
-  const remove = (entry: Dirent, place: string) => (entry.isDirectory() ? removeFolder(place) : unlink(place))
-  await inFolder(folder, async (held) => {
-    for await (const part of inParts(await readdir(held, { withFileTypes: true }), AT_ONCE)) {
-      await Promise.all(part.map((entry) => remove(entry, path.join(held, entry.name))))
-    }
-  })
-  await rmdir(folder)
 }
 
 /** Names of the folders in a folder, links followed; none when it is missing or no folder. */

@@ -1,6 +1,6 @@
 import { closeSync, constants, lstatSync, openSync, renameSync, unlinkSync, writevSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
-import { inFolderSync, reach } from '../storage/in-folder'
+import { inFolderSync, reach } from '@/in-folder'
 import { patiently } from '@/patiently'
 import { TransferFailure } from './TransferFailure'
 

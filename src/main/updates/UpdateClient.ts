@@ -1,10 +1,12 @@
 import { createHash } from 'node:crypto'
 import { createReadStream } from 'node:fs'
-import { mkdir, open, readdir, readFile, rename, rm, stat } from 'node:fs/promises'
+import { lstat, mkdir, open, readdir, readFile, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import type { HttpClient, HttpRequest } from '@/harbex/platform'
+import { inFolder } from '@/in-folder'
 import { patiently } from '@/patiently'
+import { removeDir } from '@/remove-dir'
 import { replaceFile } from '@/replace-file'
 import type { Installer } from '@/shell/types'
 import { isNewer, readRelease, type Release } from './release'
@@ -14,8 +16,8 @@ const TIMEOUT = 30_000
 /** Bytes of the feed's document that are read. */
 const FEED_SIZE = 64 * 1024
 const BLOCK_SIZE = 256 * 1024
-/** Tries again for files that a virus scanner has open for a moment. */
-const GONE = { recursive: true, force: true, maxRetries: 5 }
+/** Removes what a virus scanner may have open for a moment. A start waits for it. */
+const remove = (path: string) => removeDir(path, 3)
 
 /** Says which release lies beside it. No release's file can have this name. */
 const NOTE = '.release.json'
@@ -31,7 +33,7 @@ export interface UpdateSource {
   headers: Record<string, string>
   /** The version that runs. */
   version: string
-  /** Holds the downloaded file and its note; everything else in it is removed. */
+  /** Holds the downloaded file and its note; everything else in it is removed. A link in its place is not followed. */
   folder: string
   installer: Installer
   /** Loaded when it is first needed. */
@@ -69,32 +71,45 @@ export class UpdateClient {
    * to be installed stays until then.
    */
   async download(release: Release, onProgress: (percent: number) => void): Promise<void> {
-    if (!(await this.isThere(release))) await this.fetch(release, onProgress)
+    await this.dropLink()
+    const isThere = await this.isThere(release)
+    if (!isThere) await this.fetch(release, onProgress)
     const noted = await this.readNote().catch(() => undefined)
-    if (noted?.sha512 !== release.sha512) this.note(release)
+    // Its note may say that the release was taken, but that was another file.
+    if (!isThere || noted?.sha512 !== release.sha512) this.note(release)
     await this.removeOthers(release)
   }
 
   private async fetch(release: Release, onProgress: (percent: number) => void): Promise<void> {
     const { folder, feed } = this.source
     await mkdir(folder, { recursive: true, mode: 0o700 })
-    const part = `${this.pathOf(release)}.part`
+    const path = this.pathOf(release)
+    const part = `${path}.part`
     try {
-      await rm(part, { force: true })
+      await remove(part)
       await this.receive(new URL(release.file, feed).href, part, release.size, onProgress)
       await checkFile(part, release)
-      await patiently(() => rename(part, this.pathOf(release)))
+      // A file would be replaced, but not a folder.
+      await remove(path)
+      await patiently(() => rename(part, path))
     } catch (error) {
-      await rm(part, { force: true })
+      await remove(part)
       throw error
     }
   }
 
   /** Removes the files of other releases. One that is still in use is removed with the next release. */
   private async removeOthers({ file }: Release): Promise<void> {
+    await inFolder(this.source.folder, async (held) => {
+      const others = (await readdir(held)).filter((name) => name !== file && name !== NOTE)
+      await Promise.allSettled(others.map((name) => remove(join(held, name))))
+    })
+  }
+
+  private async dropLink(): Promise<void> {
     const { folder } = this.source
-    const others = (await readdir(folder)).filter((name) => name !== file && name !== NOTE)
-    await Promise.allSettled(others.map((name) => rm(join(folder, name), GONE)))
+    const found = await lstat(folder).catch(() => undefined)
+    if (found && !found.isDirectory()) await remove(folder)
   }
 
   /** Ends the application and has the new version installed. Rejects when that cannot begin. */
@@ -110,11 +125,12 @@ export class UpdateClient {
    * installed must not hold up every start.
    */
   async takeWaiting(): Promise<Release | undefined> {
+    await this.dropLink()
     const note = await this.readNote()
     if (!note) return undefined
     const { isTaken, ...release } = note
     if (!isNewer(release.version, this.source.version)) {
-      await rm(this.source.folder, GONE)
+      await remove(this.source.folder)
       return undefined
     }
     if (isTaken) return undefined
@@ -183,7 +199,7 @@ export class UpdateClient {
 const lengthOf = (blocks: Buffer[]) => blocks.reduce((length, block) => length + block.length, 0)
 
 async function checkFile(path: string, { size, sha512 }: Release): Promise<void> {
-  const found = await stat(path)
+  const found = await lstat(path)
   if (found.size !== size) throw new Error(`The update has ${found.size} bytes in place of ${size}`)
   const hash = createHash('sha512')
   await pipeline(createReadStream(path), hash)

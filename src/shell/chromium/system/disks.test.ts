@@ -1,8 +1,21 @@
 import { chmodSync, mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import type * as Fs from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { canWrite, createFolder, createFolderIn, diskUsage, folderPlaces, listFolder } from './disks'
+
+/** What another user does as soon as a folder appears. */
+const other = vi.hoisted(() => ({ onFolder: undefined as ((path: string) => void) | undefined }))
+vi.mock('node:fs', async (original) => {
+  const fs = await original<typeof Fs>()
+  const mkdtempSync = (prefix: string) => {
+    const path = fs.mkdtempSync(prefix)
+    other.onFolder?.(path)
+    return path
+  }
+  return { ...fs, mkdtempSync }
+})
 
 let folder: string
 beforeEach(() => (folder = mkdtempSync(join(tmpdir(), 'disks-'))))
@@ -67,6 +80,13 @@ test('tells a missing folder from one that refuses', async () => {
   expect(await asOrdinaryUser(async () => canWrite(closed))).toBe(false)
   expect(await asOrdinaryUser(() => listFolder(closed))).toMatchObject({ refusal: 'refused' })
   expect(await asOrdinaryUser(() => createFolderIn(closed, 'Films'))).toEqual({ refusal: 'refused' })
+})
+
+test('whether a folder takes others is found out without removing anything of anybody', () => {
+  other.onFolder = (path) => writeFileSync(join(path, 'letter'), '')
+  canWrite(folder)
+  other.onFolder = undefined
+  expect(readdirSync(folder, { recursive: true })).toContainEqual(expect.stringMatching(/letter$/))
 })
 
 /** The administrator may open every folder, so tests that run as root do this work as an ordinary user. */

@@ -1,9 +1,10 @@
 /** Facts about the user's disks and folders, for the pages and for the folder chooser. */
-import { existsSync, mkdirSync, mkdtempSync, rmSync, statSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, rmdirSync, statSync } from 'node:fs'
 import { mkdir, readdir, stat, statfs } from 'node:fs/promises'
 import type { Dirent } from 'node:fs'
 import { userInfo } from 'node:os'
 import { basename, dirname, isAbsolute, join, parse, resolve } from 'node:path'
+import { patientlySync } from '@/patiently'
 import type { FolderCreation, FolderListing, FolderPlace, FolderRefusal } from '../page/ui/types'
 import { askPowerShell } from './power-shell'
 
@@ -33,7 +34,9 @@ export const exists = (path: string): boolean => existsSync(path)
  */
 export function canWrite(path: string): boolean {
   try {
-    rmSync(mkdtempSync(join(path, '.test-')), { recursive: true, force: true, maxRetries: 5 })
+    const folder = mkdtempSync(join(path, '.test-'))
+    // Only an empty folder: where others may write, one of them can have put a full one in its place.
+    patientlySync(() => rmdirSync(folder))
     return true
   } catch (error) {
     return ['ENOSPC', 'EDQUOT'].includes(codeOf(error))

@@ -4,9 +4,10 @@
  * tools that every Mac has.
  */
 import { execFile } from 'node:child_process'
-import { readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { readFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
+import { removeDir } from '@/remove-dir'
 import type { Applicant } from './link-scheme'
 
 const run = promisify(execFile)
@@ -30,9 +31,9 @@ export async function makeLinkReceiver(scheme: string, applicant: Applicant): Pr
   // An unchanged bundle stays: a new one would have to ask the user again for the permissions that he gave the former.
   if ((await readFile(openerIn(bundle), 'utf8').catch(() => '')) !== opener) {
     const unfinished = join(userData, 'Unfinished.app')
-    await rm(unfinished, { recursive: true, force: true })
+    await removeDir(unfinished)
     await makeBundle(unfinished, opener, scheme, applicant)
-    await rm(bundle, { recursive: true, force: true })
+    await removeDir(bundle)
     await rename(unfinished, bundle)
   }
   const env = { ...environment, PATH: `${environment['PATH']}:${LAUNCH_SERVICES}` }
