@@ -342,6 +342,20 @@ test.each([
   expect(existsSync(path.join(other, 'film', 'v2', 'secret'))).toBe(false)
 })
 
+test('whoever changes the manifest beside a film changes nothing for its player', async () => {
+  await create('film', 2)
+  await engine.frontEnd.downloads.start('film', chosen)
+  await ended('film')
+  const link = await offlineLink('film')
+  const served = async () => (await fetch(link)).text()
+  const manifest = await served()
+  await writeFile(path.join(engine.downloadsFolder, 'film/manifest.mpd'), '<MPD>forged</MPD>')
+  expect(await served()).toBe(manifest)
+  // As an earlier version has left it.
+  await rm(path.join(engine.userData, 'settings/film/local-manifest.xml'))
+  expect(await served()).toBe(manifest)
+})
+
 test('a start into a folder that cannot be made leaves the way free for another', async () => {
   const { downloads } = engine.frontEnd
   await create('film', 1)

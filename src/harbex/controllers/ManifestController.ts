@@ -7,7 +7,7 @@ import type { ManifestObject } from '../parser/records'
 import type { ManifestAnswers, ManifestSource } from '../reader/answers'
 import { SnowflakeId } from '../SnowflakeId'
 import { exists, saveFile } from '../storage/files'
-import { settingsFolderOf } from '../storage/folders'
+import { localManifestOf, settingsFolderOf } from '../storage/folders'
 import type { ChosenRepresentations, Link } from '../storage/records'
 import { replaceFile } from '../storage/replace-file'
 import { toStoredPath } from '../stored-path'
@@ -20,7 +20,7 @@ export interface KnownManifest extends ManifestSource {
   info: ManifestObject
 }
 
-/** Keeps the manifests of the downloads that this process knows, and writes each download's two manifest files. */
+/** Keeps the manifests of the downloads that this process knows, and writes each download's manifest files. */
 export class ManifestController {
   private readonly manifests = new Map<string, KnownManifest>()
 
@@ -56,17 +56,23 @@ export class ManifestController {
     await saveFile(folder, manifest.name, manifest.text)
   }
 
-  /** Saves the manifest that the player reads, with only the chosen representations, in the download's own folder. */
+  /** The manifest that the player gets, with only the chosen representations. */
+  async makeLocalManifest(id: string, { video, audio, text }: ChosenRepresentations): Promise<string> {
+    // Pass no more than these lists: the caller's whole `ManifestRecord` would be copied to the reader's thread.
+    return this.reader.localManifest(this.requireManifest(id), { video, audio, text })
+  }
+
+  /** Saves the player's manifest, and a copy beside the fragments: where that is, the film is. */
   async saveManifestWithChosenRepresentations(
     id: string,
-    { video, audio, text }: ChosenRepresentations,
+    chosen: ChosenRepresentations,
     folder: string,
   ): Promise<void> {
-    const manifest = this.requireManifest(id)
-    // Pass no more than these lists: the caller's whole `ManifestRecord` would be copied to the reader's thread.
-    const local = await this.reader.localManifest(manifest, { video, audio, text })
+    const { name } = this.requireManifest(id)
+    const local = await this.makeLocalManifest(id, chosen)
+    await replaceFile(localManifestOf(id), local)
     await mkdir(folder, { recursive: true })
-    await inFolder(folder, (held) => replaceFile(path.join(held, manifest.name), local))
+    await inFolder(folder, (held) => replaceFile(path.join(held, name), local))
   }
 
   /** Every fragment of the chosen representations. Rejects when one would be stored outside `folder`. */

@@ -95,13 +95,15 @@ export class OfflineContentServer {
     }
   }
 
-  private async resolve({ cmd, args }: Question): Promise<DownloadPlace | undefined> {
+  private async resolve({ cmd, args }: Question): Promise<DownloadPlace | string | undefined> {
     switch (cmd) {
       case 'get_info': {
         const known = await this.offline.getPlayable(args.manifest)
         if (!known) throw new Error('unknown download')
-        return { folder: known.folder, status: known.status }
+        return { folder: known.folder, status: known.status, manifest: known.name }
       }
+      case 'get_manifest':
+        return this.offline.getLocalManifest(args.manifest)
       case 'is_downloading': {
         const item = this.fragments.getDownloading(args.manifest, args.file)
         if (item) await this.fragments.waitForDownload(item)

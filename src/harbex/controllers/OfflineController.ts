@@ -5,7 +5,7 @@ import { removeDir } from '@/remove-dir'
 import { appSettings } from '../appSettings'
 import { STATUSES, type Status } from '../constants'
 import { exists, flushItem, folderSize, listFolders, readItem } from '../storage/files'
-import { downloadFolderOf, settingsFolderOf } from '../storage/folders'
+import { downloadFolderOf, localManifestOf, settingsFolderOf } from '../storage/folders'
 import { readDownloaded, readManifestRecord, readStatusRecord } from '../storage/read-state'
 import type { DownloadInfo, FolderInfo, ManifestRecord, StatusRecord } from '../storage/records'
 import type { KnownManifest, ManifestController } from './ManifestController'
@@ -102,6 +102,17 @@ export class OfflineController {
     }
   }
 
+  /** The manifest that the player gets. */
+  async getLocalManifest(id: string): Promise<string> {
+    const saved = await readFile(localManifestOf(id), 'utf8').catch(() => undefined)
+    if (saved) return saved
+    // A download of an earlier version has only the copy beside its fragments.
+    const record = await readManifestRecord(id)
+    if (!this.manifests.getManifestById(id)) await this.loadSavedManifest(id, record)
+    const { video = [], audio = [], text = [] } = record ?? {}
+    return this.manifests.makeLocalManifest(id, { video, audio, text })
+  }
+
   async getManifestFolderInfo(id: string): Promise<FolderInfo> {
     const folder = downloadFolderOf(id, (await readManifestRecord(id))?.folder)
     return { folder, size: await folderSize(folder) }
@@ -134,6 +145,7 @@ export class OfflineController {
     const steps = [
       () => inFolder(folder, (held) => rm(path.join(held, manifestName))),
       () => rmdir(folder),
+      () => rm(localManifestOf(id)),
       ...written.map((name) => () => rm(path.join(settings, name))),
       () => rmdir(settings),
     ]

@@ -151,6 +151,46 @@ describe('what the window learns', () => {
   })
 })
 
+describe('the manifest of a stored film leads nowhere else, and keeps all that the film needs:', () => {
+  const far = 'http://far.test/'
+  const xlink = `xmlns:xlink="http://www.w3.org/1999/xlink" xlink:href="${far}"`
+  const elsewhere = [
+    `<EventStream schemeIdUri="urn:mpeg:dash:event:callback:2015"><Event messageData="${far}"/></EventStream>`,
+    '<InbandEventStream schemeIdUri="urn:mpeg:dash:event:callback:2015" value="1"/>',
+    `<ContentSteering>${far}</ContentSteering><Location>${far}</Location><BaseURL>${far}</BaseURL>`,
+    `<UTCTiming schemeIdUri="urn:mpeg:dash:utc:http-xsdate:2014" value="${far}"/>`,
+    `<Metrics><Reporting xmlns:dvb="urn:dvb" dvb:reportingUrl="${far}"/></Metrics><later:Idea xmlns:later="urn:later"/>`,
+  ].join('')
+  const key = 'xmlns:cenc="urn:mpeg:cenc:2013" cenc:default_KID="00112233-4455-6677-8899-aabbccddeeff"'
+  const period = (id: number) =>
+    `<Period id="${id}"><AdaptationSet mimeType="video/mp4" lang="fr"><Label>Film</Label>` +
+    `<ContentProtection schemeIdUri="${WIDEVINE}" ${key}><cenc:pssh>BOX</cenc:pssh></ContentProtection>` +
+    '<EssentialProperty schemeIdUri="http://dashif.org/guidelines/trickmode" value="1"/>' +
+    '<SegmentTemplate media="./$RepresentationID$/$Time$" initialization="./$RepresentationID$/i">' +
+    '<SegmentTimeline><S t="0" d="2" r="4"/></SegmentTimeline></SegmentTemplate>' +
+    '<Representation id="//far.test/v" bandwidth="9"/></AdaptationSet></Period>'
+  const level =
+    '<StreamIndex Type="video" Url="./{bitrate}/{start time}"><QualityLevel Bitrate="9"><CustomAttributes>' +
+    '<Attribute Name="a" Value="b"/></CustomAttributes></QualityLevel><c d="20"><f i="0"/></c></StreamIndex>'
+
+  test.each([
+    [
+      'DASH',
+      (rest: string, link: string) => `<MPD type="static"${link}>${rest}${period(1)}${period(2)}</MPD>`,
+    ],
+    [
+      'Smooth Streaming',
+      (rest: string, link: string) =>
+        `<SmoothStreamingMedia Duration="9"${link}>${rest}${level}</SmoothStreamingMedia>`,
+    ],
+  ])('%s', (_, write) => {
+    const chosen = { video: ['//far.test/v', 'video_'], audio: [], text: [] }
+    const local = (text: string) =>
+      parseManifestWithChoosenRepresentations(new Manifest(text, ADDRESS, '42'), chosen)
+    expect(local(write(elsewhere, ` ${xlink}`)).replace(/ xmlns:xlink="[^"]*"/, '')).toBe(write('', ''))
+  })
+})
+
 describe('a manifest fetched from its address', () => {
   const http = createHttpClient()
   let host: string

@@ -38,10 +38,10 @@ function localAddress(address: string): string {
     .replace(regexpProtocolRemove, '')
     .replace(/^\/+/, '')
     .split('/')
-    .filter((segment) => !/^(\.|%2e){2}$/i.test(segment))
+    .filter((segment) => !/^(\.|%2e){1,2}$/i.test(segment))
     .join('/')
-  // Without "./" a host with a port would be taken for a scheme.
-  return /^[^/]*:/.test(relative) ? `./${relative}` : relative
+  // After "./" nothing is taken for a scheme or a host, whatever a player puts in the place of "$RepresentationID$".
+  return relative && `./${relative}`
 }
 
 /** Path of a fragment's file below the download's folder. Throws for a broken percent escape. */
@@ -49,12 +49,16 @@ export function localPath(address: string, base: URL): string {
   return toStoredPath(decodeURIComponent(new URL(localAddress(address), base).pathname.slice(1)))
 }
 
-/** Attributes of a manifest that hold addresses of fragments. */
+/** Attributes of a manifest that hold addresses. */
 const ADDRESS_ATTRIBUTES = [
   ['SegmentTemplate', 'media'],
   ['SegmentTemplate', 'initialization'],
+  ['SegmentTemplate', 'index'],
+  ['SegmentTemplate', 'bitstreamSwitching'],
   ['SegmentURL', 'media'],
+  ['SegmentURL', 'index'],
   ['Initialization', 'sourceURL'],
+  ['RepresentationIndex', 'sourceURL'],
   ['StreamIndex', 'Url'],
 ] as const
 

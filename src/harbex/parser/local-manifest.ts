@@ -1,6 +1,7 @@
 import { XMLSerializer } from '@xmldom/xmldom'
 import type { ChosenRepresentations } from '../storage/records'
 import { localizeAddresses } from './addresses'
+import { keepFilmParts } from './film-parts'
 import { isSmoothStreaming, type Manifest } from './Manifest'
 import { elementsNamed, parseXml } from './xml'
 
@@ -25,6 +26,7 @@ export function parseManifestWithChoosenRepresentations(
     })
     if (kept.length === 0) set.parentNode?.removeChild(set)
   }
+  if (document.documentElement) keepFilmParts(document.documentElement)
   localizeAddresses(document)
   return new XMLSerializer().serializeToString(document)
 }

@@ -15,6 +15,8 @@ export interface ServerStart {
 export interface Questions {
   /** Where a download lies. */
   get_info: { args: { manifest: string }; result: DownloadPlace }
+  /** The text of the manifest that the player gets. */
+  get_manifest: { args: { manifest: string }; result: string }
   /** Answered once nothing writes the file any more. */
   is_downloading: { args: { manifest: string; file: string }; result: undefined }
   /** Answered once the file, wanted before all others, is there. */
@@ -26,6 +28,8 @@ export interface DownloadPlace {
   /** The folder that holds the download's own folder. */
   folder: string
   status: Status
+  /** File name of the manifest. */
+  manifest: string
 }
 
 export type Question = {

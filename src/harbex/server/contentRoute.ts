@@ -61,10 +61,22 @@ export class ContentRoute {
       this.places.delete(target.id)
       return end(response, 404)
     }
-    await sendFile(request, response, folder, file).catch(() => {
+    const isManifest = file === path.join(folder, place.manifest)
+    const sending = isManifest
+      ? this.sendManifest(response, target.id)
+      : sendFile(request, response, folder, file)
+    await sending.catch(() => {
       this.places.delete(target.id)
       end(response, 404)
     })
+  }
+
+  /** Not the file beside the fragments, which others may have changed: it could lead the player anywhere. */
+  private async sendManifest(response: ServerResponse, id: string): Promise<void> {
+    const text = await this.question('get_manifest', { manifest: id })
+    response.setHeader('content-type', 'application/xml')
+    response.setHeader('content-length', Buffer.byteLength(text))
+    response.end(text)
   }
 
   private async placeOf(id: string): Promise<DownloadPlace | undefined> {

@@ -19,6 +19,11 @@ export function settingsFolderOf(id: string): string {
   return path.join(appSettings.getSettings().settingsFolder, requireDownloadId(id))
 }
 
+/** The manifest that the player gets. Where the fragments lie others may write, and could have the player call anybody. */
+export function localManifestOf(id: string): string {
+  return path.join(settingsFolderOf(id), 'local-manifest.xml')
+}
+
 /**
  * Holds the manifest that the player reads, and the fragments. Absolute; `parent` is the folder that the user chose.
  * Throws for what is no download's id.
