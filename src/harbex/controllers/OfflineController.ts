@@ -6,6 +6,7 @@ import { appSettings } from '../appSettings'
 import { STATUSES, type Status } from '../constants'
 import { exists, flushItem, folderSize, listFolders, readItem } from '../storage/files'
 import { downloadFolderOf, localManifestOf, settingsFolderOf } from '../storage/folders'
+import { replaceFile } from '../storage/replace-file'
 import { readDownloaded, readManifestRecord, readStatusRecord } from '../storage/read-state'
 import type { DownloadInfo, FolderInfo, ManifestRecord, StatusRecord } from '../storage/records'
 import type { KnownManifest, ManifestController } from './ManifestController'
@@ -110,7 +111,10 @@ export class OfflineController {
     const record = await readManifestRecord(id)
     if (!this.manifests.getManifestById(id)) await this.loadSavedManifest(id, record)
     const { video = [], audio = [], text = [] } = record ?? {}
-    return this.manifests.makeLocalManifest(id, { video, audio, text })
+    const made = await this.manifests.makeLocalManifest(id, { video, audio, text })
+    // Where it can't be kept, the next play makes it again.
+    await replaceFile(localManifestOf(id), made).catch(() => undefined)
+    return made
   }
 
   async getManifestFolderInfo(id: string): Promise<FolderInfo> {
