@@ -27,7 +27,10 @@ test('one picture under the cap, each language once, every subtitle', () => {
   expect(selectRepresentations(manifest, 2_500_000, 'lowest').video).toEqual(['low'])
   expect(() => selectRepresentations(manifest, 1_000_000)).toThrow('1000000')
   expect(() => selectRepresentations({ ...manifest, video: [], audio: [] }, 2_500_000)).toThrow('neither')
-  expect(estimatedSize(manifest, chosen)).toBe((2_500_000 + 3 * 64_000 + 1000) * 10)
+  const size = (2_500_000 + 3 * 64_000 + 1000) * 10
+  expect(estimatedSize(manifest, chosen)).toBe(size)
+  const inTwoPeriods = { ...manifest, video: [...manifest.video, ...manifest.video] }
+  expect(estimatedSize(inTwoPeriods, chosen)).toBe(size)
 })
 
 test('progress counts what is on disk, for the whole and for each representation', () => {

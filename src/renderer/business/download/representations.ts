@@ -49,9 +49,11 @@ export function selectRepresentations(
 
 /** In bytes; `NaN` when the manifest lacks a length or a bit rate. */
 export function estimatedSize(manifest: ManifestObject, chosen: ChosenIds): number {
-  const records = (['video', 'audio', 'text'] as const).flatMap((kind) =>
-    manifest[kind].filter(({ id }) => chosen[kind].includes(String(id))),
-  )
+  const records = (['video', 'audio', 'text'] as const).flatMap((kind) => {
+    const tracks = manifest[kind].filter(({ id }) => chosen[kind].includes(String(id)))
+    // A film in several periods lists its tracks in each, always with the length of the whole film.
+    return [...new Map(tracks.map((track) => [track.id, track])).values()]
+  })
   return records.reduce(
     (sum, { durationInS, bandwidth }) => sum + (Number(durationInS) * Number(bandwidth)) / 8,
     0,
