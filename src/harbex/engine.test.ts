@@ -148,7 +148,7 @@ test('stopped and resumed, with another representation, it fetches only what is 
 test('a file that holds picture and sound is fetched once', async () => {
   const set = (kind: string) =>
     `<AdaptationSet mimeType="${kind}/mp4"><Representation id="${kind}"><BaseURL>film.mp4</BaseURL></Representation></AdaptationSet>`
-  const manifest = `<MPD><Period>${set('video')}${set('audio')}</Period></MPD>`
+  const manifest = `<MPD><Period duration="PT4S">${set('video')}${set('audio')}</Period></MPD>`
   await engine.frontEnd.downloads.create(`${host.origin}/film/manifest.mpd`, 'film', manifest)
   await engine.frontEnd.downloads.start('film', { video: ['video'], audio: ['audio'] })
   expect(await ended('film')).toMatchObject({ status: 'FINISHED', downloaded: 1 })

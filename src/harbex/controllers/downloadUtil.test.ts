@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { getChosenRepresentations } from '../parser/chosen-tracks'
 import { parseManifestWithChoosenRepresentations } from '../parser/local-manifest'
 import { Manifest } from '../parser/Manifest'
 import { toStoredPath } from '../stored-path'
@@ -12,8 +13,8 @@ const FOLDER = '/films/42'
 const manifestWith = (bases: Parameters<typeof manifestWithBases>[0], segments: string) =>
   new Manifest(manifestWithBases(bases, segments), ADDRESS, '42')
 
-const linksOf = (manifest: Manifest, ids = ['v1'], folder = FOLDER) =>
-  getAllLinks(folder, ids, manifest.getVideoRepresentations())
+const linksOf = (manifest: Manifest, ids: (string | number)[] = ['v1'], folder = FOLDER) =>
+  getAllLinks(folder, getChosenRepresentations(ids, manifest.getVideoRepresentations()))
 
 const template = (media: string) => `<SegmentTemplate duration="4" media="${media}"/>`
 
@@ -152,12 +153,12 @@ describe('several representations', () => {
     links.map(({ localUrl }) => localUrl.slice(FOLDER.length + 1))
 
   test('advance together, so that playback can begin before the end', () => {
-    const links = getAllLinks(FOLDER, [3, '1', 'unknown'], manifest.getVideoRepresentations())
+    const links = linksOf(manifest, [3, '1', 'unknown'])
     expect(files(links)).toEqual(['1/init', '3/init', '1/0', '3/0', '1/1', '3/1'])
   })
 
   test('what is on disk is not fetched again', async () => {
-    const links = getAllLinks(FOLDER, ['1'], manifest.getVideoRepresentations())
+    const links = linksOf(manifest, ['1'])
     const [, onDisk] = links
     if (!onDisk) throw new Error('no link')
     const missing = await withoutDownloaded(links, [{ ...onDisk, remoteUrl: 'https://elsewhere.test/' }])

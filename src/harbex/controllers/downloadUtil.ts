@@ -1,32 +1,31 @@
 import path from 'node:path'
-import { isChosen } from '../parser/local-manifest'
-import type { AdaptationSetNode } from '../parser/nodes'
+import type { RepresentationNode } from '../parser/nodes'
 import type { Link } from '../storage/records'
 
 /**
- * Every fragment of the chosen representations of one kind, in download order: the initialisation segments first, then
- * the first fragment of each representation, and so on, so that playback can begin before the download ends. `folder`
- * is the download's own folder. Throws when an address would be stored outside it.
+ * Every fragment of these representations of one kind, in download order: period by period the initialisation segments
+ * first, then the first fragment of each representation, and so on, so that playback can begin before the download
+ * ends. `folder` is the download's own folder. Throws when an address would be stored outside it.
  */
-export function getAllLinks(
-  folder: string,
-  chosenIds: readonly (string | number)[],
-  adaptationSets: readonly AdaptationSetNode[],
-): Link[] {
-  return adaptationSets
-    .flatMap((set) => set.representationColl)
-    .filter(({ segmentInformation }) => isChosen(chosenIds, segmentInformation.representationID))
-    .flatMap(({ contentType, bandwidth, segmentInformation }) =>
-      segmentInformation.mediaUrls.map(({ remoteUrl, localPath }, index) => ({
-        id: segmentInformation.representationID,
-        bandwidth,
-        contentType,
-        remoteUrl,
-        localUrl: pathInside(folder, localPath),
-        index,
-      })),
-    )
-    .sort((a, b) => a.index - b.index)
+export function getAllLinks(folder: string, representations: readonly RepresentationNode[]): Link[] {
+  const periods = new Set(representations.map(({ period }) => period))
+  return [...periods].flatMap((period) =>
+    representations
+      .filter((representation) => representation.period === period)
+      .flatMap((representation) => linksOf(folder, representation))
+      .sort((a, b) => a.index - b.index),
+  )
+}
+
+function linksOf(folder: string, { contentType, bandwidth, segmentInformation }: RepresentationNode): Link[] {
+  return segmentInformation.mediaUrls.map(({ remoteUrl, localPath }, index) => ({
+    id: segmentInformation.representationID,
+    bandwidth,
+    contentType,
+    remoteUrl,
+    localUrl: pathInside(folder, localPath),
+    index,
+  }))
 }
 
 /** Drops repeated links: periods, or picture and sound, can share a file, which two transfers must not write. */

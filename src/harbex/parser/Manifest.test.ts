@@ -38,6 +38,13 @@ describe('fragments of a DASH representation', () => {
       'PT10.5S',
     ],
     [
+      'a length that only seems to need one more',
+      '<SegmentTemplate duration="2002" timescale="1000" media="$Number$"/>',
+      ['0', '1', '2'],
+      'PT6.006S',
+    ],
+    ['up to the last number', '<SegmentTemplate duration="1" endNumber="1" media="$Number$"/>', ['0', '1']],
+    [
       'padded numbers',
       '<SegmentTemplate duration="5" startNumber="99" media="$Number%03d$"/>',
       ['099', '100'],
@@ -51,7 +58,19 @@ describe('fragments of a DASH representation', () => {
     ['repeated times', timeline('<S t="0" d="20" r="2"/><S d="10"/>'), ['0', '20', '40', '60']],
     ['a gap', timeline('<S d="10"/><S t="50" d="10" r="1"/>'), ['0', '50', '60']],
     ['the first time is the offset', timeline('<S t="7" d="10"/>', 'presentationTimeOffset="3"'), ['3']],
-    ['a negative repeat counts once', timeline('<S d="10" r="-1"/>'), ['0']],
+    [
+      'times from the offset on',
+      timeline('<S t="900" d="20" r="2"/>', 'presentationTimeOffset="900"'),
+      ['900', '920', '940'],
+      'PT6S',
+    ],
+    ['repeated to the end', timeline('<S d="20" r="-1"/>'), ['0', '20', '40'], 'PT6S'],
+    [
+      'repeated up to the next item',
+      timeline('<S d="20" r="-1"/><S t="40" d="50"/>'),
+      ['0', '20', '40'],
+      'PT9S',
+    ],
     ['nothing starts after the end', timeline('<S d="20" r="9"/>'), ['0', '20', '40', '60'], 'PT6S'],
     [
       'a list',
@@ -64,6 +83,11 @@ describe('fragments of a DASH representation', () => {
       ['v.mp4'],
     ],
     ['one file', '<BaseURL>v.mp4</BaseURL><SegmentBase indexRange="0-9"/>', ['v.mp4']],
+    [
+      'one file, and its initialisation in another',
+      '<BaseURL>v.mp4</BaseURL><SegmentBase><Initialization sourceURL="i"/></SegmentBase>',
+      ['i', 'v.mp4'],
+    ],
     ['a folder is no file', '<BaseURL>v/</BaseURL>', []],
     ['a template wins over a file', '<SegmentBase/><SegmentTemplate duration="10" media="$Number$"/>', ['0']],
   ])('%s', (_, segments, expected, duration) => {
@@ -245,7 +269,7 @@ test('a Smooth Streaming manifest reads like the others', () => {
       <StreamIndex Type="video" QualityLevels="2" Url="QualityLevels({bitrate})/Fragments(video={start time})">
         <QualityLevel Index="0" Bitrate="1500000" MaxWidth="1280" MaxHeight="720"/>
         <QualityLevel Index="1" Bitrate="500000" MaxWidth="640" MaxHeight="360"/>
-        <c d="20"/><c d="20" r="5"/><c t="50"/>
+        <c d="20"/><c d="20" r="2"/><c t="80"/>
       </StreamIndex>
       <Protection><ProtectionHeader>${header.slice(0, 20)}\r\n${header.slice(20)}</ProtectionHeader></Protection>
     </SmoothStreamingMedia>`,
@@ -257,7 +281,8 @@ test('a Smooth Streaming manifest reads like the others', () => {
   expect(first?.segmentInformation.mediaUrls.map(({ localPath }) => localPath)).toEqual([
     'QualityLevels(1500000)/Fragments(video=0)',
     'QualityLevels(1500000)/Fragments(video=20)',
-    'QualityLevels(1500000)/Fragments(video=50)',
+    'QualityLevels(1500000)/Fragments(video=40)',
+    'QualityLevels(1500000)/Fragments(video=80)',
   ])
   const [record0] = manifest.getJsonInfo().protections.video
   expect(record0).toMatchObject({
@@ -273,5 +298,5 @@ test('a Smooth Streaming manifest reads like the others', () => {
 
   const local = parseManifestWithChoosenRepresentations(manifest, { video: ['video_1'], audio: [], text: [] })
   expect(local.match(/<QualityLevel [^>]*Index="\d"/g)).toHaveLength(1)
-  expect(local).toContain('<c t="50"/>')
+  expect(local).toContain('<c t="80"/>')
 })

@@ -1,7 +1,8 @@
 import type { Document } from '@xmldom/xmldom'
-import type { ContentType } from '../storage/records'
+import type { ChosenRepresentations, ContentType } from '../storage/records'
+import { getChosenRepresentations } from './chosen-tracks'
 import { readDash } from './dash'
-import { isOfKind, type AdaptationSetNode } from './nodes'
+import { isOfKind, type AdaptationSetNode, type Presentation, type RepresentationNode } from './nodes'
 import type { ManifestObject } from './records'
 import { readSmoothStreaming } from './smooth-streaming'
 import { parseXml } from './xml'
@@ -14,8 +15,7 @@ const MAX_FRAGMENTS = 300_000
 
 /** A manifest taken apart, DASH or Smooth Streaming. */
 export class Manifest {
-  /** All of them, in document order. */
-  readonly adaptationSets: AdaptationSetNode[]
+  readonly presentation: Presentation
 
   /** Throws what is wrong with the text or the address. `id` is the download's. */
   constructor(
@@ -24,7 +24,7 @@ export class Manifest {
     private readonly id: string,
   ) {
     const document = parseXml(text)
-    this.adaptationSets = isSmoothStreaming(document)
+    this.presentation = isSmoothStreaming(document)
       ? readSmoothStreaming(document, url)
       : readDash(document, url)
     this.checkLength()
@@ -38,6 +38,15 @@ export class Manifest {
   }
   getTextRepresentations(): AdaptationSetNode[] {
     return this.setsOfKind('text')
+  }
+
+  /** The chosen representations, by kind: of every period its own. */
+  getChosen({ video, audio, text }: ChosenRepresentations): Record<ContentType, RepresentationNode[]> {
+    return {
+      video: getChosenRepresentations(video, this.getVideoRepresentations()),
+      audio: getChosenRepresentations(audio, this.getAudioRepresentations()),
+      text: getChosenRepresentations(text, this.getTextRepresentations()),
+    }
   }
 
   /** What the window learns of the manifest. */
@@ -63,15 +72,18 @@ export class Manifest {
 
   private checkLength(): void {
     let count = 0
-    for (const { segmentInformation } of this.adaptationSets.flatMap((set) => set.representationColl)) {
-      for (const fragments = segmentInformation.paths()[Symbol.iterator](); !fragments.next().done; count++) {
-        if (count >= MAX_FRAGMENTS) throw new Error(`The manifest has more than ${MAX_FRAGMENTS} fragments`)
+    for (const { segmentInformation } of this.presentation.adaptationSets.flatMap(
+      (set) => set.representationColl,
+    )) {
+      const fragments = segmentInformation.fragments()[Symbol.iterator]()
+      while (!fragments.next().done) {
+        if (++count > MAX_FRAGMENTS) throw new Error(`The manifest has more than ${MAX_FRAGMENTS} fragments`)
       }
     }
   }
 
   private setsOfKind(kind: ContentType): AdaptationSetNode[] {
-    return this.adaptationSets.filter((set) => isOfKind(set, kind))
+    return this.presentation.adaptationSets.filter((set) => isOfKind(set, kind))
   }
 }
 

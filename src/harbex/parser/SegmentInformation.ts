@@ -1,5 +1,13 @@
 import { localPath, type Bases } from './addresses'
 
+/** One file of a representation, as its manifest describes it. */
+export interface Fragment {
+  /** As the manifest writes it; the empty address stands for the `BaseURL` itself. */
+  address: string
+  /** Seconds from the period's start to which the film is there with it: 0 for an initialisation segment. */
+  end: number
+}
+
 /** One fragment: where it is fetched, and where its file lies below the download's folder. */
 export interface MediaUrl {
   remoteUrl: string
@@ -8,18 +16,18 @@ export interface MediaUrl {
 
 /** The fragments of one representation. */
 export class SegmentInformation {
-  /** `paths` gives the fragments' addresses as the manifest writes them, the initialisation segment first. */
+  /** `fragments` gives them in playback order, the initialisation segment first. */
   constructor(
     readonly representationID: string,
     private readonly bases: Bases,
-    readonly paths: () => Iterable<string>,
+    readonly fragments: () => Iterable<Fragment>,
   ) {}
 
   /** In playback order. Made anew at each call: kept for every representation, the lists would fill the memory. */
   get mediaUrls(): MediaUrl[] {
-    return Array.from(this.paths(), (path) => ({
-      remoteUrl: new URL(path, this.bases.remote).href,
-      localPath: localPath(path, this.bases.local),
+    return Array.from(this.fragments(), ({ address }) => ({
+      remoteUrl: new URL(address, this.bases.remote).href,
+      localPath: localPath(address, this.bases.local),
     }))
   }
 }

@@ -1,110 +1,142 @@
 /** The fragments that a DASH manifest describes for one representation. */
 import type { Element } from '@xmldom/xmldom'
-import { childrenNamed, elementsNamed, integer, lineage } from './xml'
+import type { Fragment } from './SegmentInformation'
+import { childrenNamed, integer, lineage } from './xml'
 
 export interface Presented {
   id: string
   /** -1 when the manifest gives none. */
   bandwidth: number
-  /** Seconds; unknown when the manifest does not tell. */
-  duration: number | undefined
+  /** Of the period; unknown when the manifest does not tell. */
+  seconds: number | undefined
 }
 
-/**
- * Gives the addresses as the manifest writes them; the empty address stands for the `BaseURL` itself. Of several
- * elements of one name the nearest to the representation counts. Throws when a template lacks what it needs.
- */
-export function dashFragments(representation: Element, presented: Presented): () => Iterable<string> {
-  const nearest = (name: string) =>
-    lineage(representation)
-      .map((element) => childrenNamed(element, name)[0])
-      .find((element) => element)
+/** Seconds that count as nothing: lengths are rounded, and so are their quotients. */
+const ROUNDING = 1e-5
+
+/** Throws when a template lacks what it needs. */
+export function dashFragments(representation: Element, presented: Presented): () => Iterable<Fragment> {
   const fill = (text: string) =>
     text
       .replaceAll('$RepresentationID$', () => presented.id)
       .replaceAll('$Bandwidth$', () => String(presented.bandwidth))
 
-  const list = nearest('SegmentList')
-  if (list) return listedFragments(list, fill)
+  const list = new Description(representation, 'SegmentList')
+  if (list.exists) return listedFragments(list, fill)
 
-  const template = nearest('SegmentTemplate')
-  if (template) {
-    const timeline = childrenNamed(template, 'SegmentTimeline').at(-1)
-    return timeline
-      ? timedFragments(template, timeline, fill, presented.duration)
-      : numberedFragments(template, fill, presented.duration)
-  }
-
-  const isFile = nearest('BaseURL')?.textContent?.includes('.')
-  return () => (isFile ? [''] : [])
+  const template = new Description(representation, 'SegmentTemplate')
+  if (!template.exists) return wholeFile(representation, fill)
+  const [timeline] = template.children('SegmentTimeline').slice(-1)
+  return timeline
+    ? timedFragments(template, timeline, fill, presented.seconds)
+    : numberedFragments(template, fill, presented.seconds)
 }
 
 type Fill = (text: string) => string
 
+/** The elements of one name that describe a representation: what the nearest does not say the farther ones do. */
+class Description {
+  private readonly elements: Element[]
+
+  constructor(representation: Element, name: string) {
+    this.elements = lineage(representation).flatMap((element) => childrenNamed(element, name).slice(0, 1))
+  }
+
+  get exists(): boolean {
+    return this.elements.length > 0
+  }
+
+  attribute(name: string): string | undefined {
+    return this.elements.map((element) => element.getAttribute(name)).find((value) => value) ?? undefined
+  }
+
+  children(name: string): Element[] {
+    return this.elements.map((element) => childrenNamed(element, name)).find(({ length }) => length > 0) ?? []
+  }
+
+  /** Nothing, or the initialisation segment, if it is a file of its own. */
+  initialization(fill: Fill): Fragment[] {
+    const address =
+      this.attribute('initialization') || this.children('Initialization')[0]?.getAttribute('sourceURL')
+    return address ? [{ address: fill(address), end: 0 }] : []
+  }
+}
+
+function wholeFile(representation: Element, fill: Fill): () => Iterable<Fragment> {
+  const initialization = new Description(representation, 'SegmentBase').initialization(fill)
+  const [base] = lineage(representation).flatMap((element) => childrenNamed(element, 'BaseURL').slice(0, 1))
+  const isFile = base?.textContent?.includes('.')
+  return () => (isFile ? [...initialization, { address: '', end: Infinity }] : [])
+}
+
 /** Ranges of one file count once: files are fetched whole. */
-function listedFragments(list: Element, fill: Fill): () => Iterable<string> {
-  const initialization = elementsNamed(list, 'Initialization')[0]?.getAttribute('sourceURL')
-  const media = elementsNamed(list, 'SegmentURL').map((item) => item.getAttribute('media') ?? '')
-  const addresses = new Set(initialization ? [fill(initialization), ...media] : media)
-  return () => addresses
+function listedFragments(list: Description, fill: Fill): () => Iterable<Fragment> {
+  const addresses = new Set(list.children('SegmentURL').map((item) => item.getAttribute('media') ?? ''))
+  const initialization = list.initialization(fill).filter(({ address }) => !addresses.has(address))
+  return () => [...initialization, ...Array.from(addresses, (address) => ({ address, end: Infinity }))]
 }
 
 /** Takes widths of at most two digits: with more, a manifest could ask for numbers that fill the memory. */
 const NUMBER = /\$Number(?:%(\d{1,2})d)?\$/g
 
-function numberedFragments(
-  template: Element,
-  fill: Fill,
-  presentation: number | undefined,
-): () => Iterable<string> {
-  const { media, initialization, timescale } = readTemplate(template, fill)
-  const duration = integer(template.getAttribute('duration'))
+function numberedFragments(template: Description, fill: Fill, seconds = 0): () => Iterable<Fragment> {
+  const { media, timescale } = readTemplate(template, fill)
+  const duration = integer(template.attribute('duration'))
   if (duration === undefined) throw new Error('SegmentTemplate without duration')
   if (media.search(NUMBER) < 0) throw new Error(`SegmentTemplate without a number: ${media}`)
-  const first = integer(template.getAttribute('startNumber')) ?? 0
-  const count = presentation === undefined ? 0 : Math.ceil(presentation / (duration / timescale))
+  const length = duration / timescale
+  const first = integer(template.attribute('startNumber')) ?? 0
+  const last = integer(template.attribute('endNumber')) ?? Infinity
+  const count = Math.min(Math.ceil((seconds - ROUNDING) / length), last - first + 1)
 
   return function* () {
-    if (initialization) yield initialization
-    for (let number = first; number < first + count; number++) {
-      yield media.replace(NUMBER, (_, width?: string) => String(number).padStart(Number(width ?? 0), '0'))
+    yield* template.initialization(fill)
+    for (let i = 0; i < count; i++) {
+      const number = String(first + i)
+      const address = media.replace(NUMBER, (_, width?: string) => number.padStart(Number(width ?? 0), '0'))
+      yield { address, end: (i + 1) * length }
     }
   }
 }
 
 function timedFragments(
-  template: Element,
+  template: Description,
   timeline: Element,
   fill: Fill,
-  presentation = Infinity,
-): () => Iterable<string> {
-  const { media, initialization, timescale } = readTemplate(template, fill)
+  seconds: number | undefined,
+): () => Iterable<Fragment> {
+  const { media, timescale } = readTemplate(template, fill)
   const items = readTimeline(timeline)
-  const offset = integer(template.getAttribute('presentationTimeOffset')) ?? 0
+  const offset = integer(template.attribute('presentationTimeOffset')) ?? 0
+  const end = offset + (seconds ?? Infinity) * timescale
+
+  /** A negative count repeats up to the next item, or to the end. */
+  const countOf = ({ d, r }: TimelineItem, time: number, next: number) => {
+    if (r >= 0) return r + 1
+    return next === Infinity ? 1 : Math.ceil((next - time - ROUNDING * timescale) / d)
+  }
 
   return function* () {
-    if (initialization) yield initialization
+    yield* template.initialization(fill)
     let time = offset
-    for (const [position, { t, d, r }] of items.entries()) {
+    for (const [position, item] of items.entries()) {
       // The first item begins at the offset, whatever its `t` says.
-      if (position > 0) time = t ?? time
-      for (let repeat = 0; repeat <= Math.max(r, 0); repeat++) {
-        if (time / timescale > presentation) return
-        yield media.replaceAll('$Time$', String(time))
-        time += d
+      if (position > 0) time = item.t ?? time
+      const count = countOf(item, time, items[position + 1]?.t ?? end)
+      for (let i = 0; i < count; i++) {
+        if (time > end) return
+        const address = media.replaceAll('$Time$', String(time))
+        time += item.d
+        yield { address, end: (time - offset) / timescale }
       }
     }
   }
 }
 
-function readTemplate(template: Element, fill: Fill) {
-  const media = template.getAttribute('media')
+function readTemplate(template: Description, fill: Fill) {
+  const media = template.attribute('media')
   if (!media) throw new Error('SegmentTemplate without media')
-  return {
-    media: fill(media),
-    initialization: fill(template.getAttribute('initialization') ?? ''),
-    timescale: integer(template.getAttribute('timescale')) ?? 1,
-  }
+  return { media: fill(media), timescale: integer(template.attribute('timescale')) ?? 1 }
 }
 
 interface TimelineItem {
@@ -119,7 +151,7 @@ const timelines = new WeakMap<Element, TimelineItem[]>()
 function readTimeline(timeline: Element): TimelineItem[] {
   const known = timelines.get(timeline)
   if (known) return known
-  const items = elementsNamed(timeline, 'S').map((item) => ({
+  const items = childrenNamed(timeline, 'S').map((item) => ({
     t: integer(item.getAttribute('t')),
     d: integer(item.getAttribute('d')) ?? 0,
     r: integer(item.getAttribute('r')) ?? 0,

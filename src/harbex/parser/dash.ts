@@ -2,15 +2,24 @@ import type { Document, Element } from '@xmldom/xmldom'
 import { WIDEVINE } from '../constants'
 import { basesOf } from './addresses'
 import { dashFragments } from './dash-segments'
-import { contentTypeOf, representationRecord, type AdaptationSetNode, type RepresentationNode } from './nodes'
+import {
+  contentTypeOf,
+  representationRecord,
+  type Period,
+  type Presentation,
+  type RepresentationNode,
+} from './nodes'
+import { readPeriods } from './periods'
 import type { ProtectionEntry } from './records'
 import { SegmentInformation } from './SegmentInformation'
 import { createWidevinePsshFromString } from './widevine-pssh'
 import { elementsNamed, inheritedAttributes, integer } from './xml'
 
-/** The adaptation sets of all periods, in document order. */
-export function readDash(manifest: Document, manifestUrl: string): AdaptationSetNode[] {
-  return elementsNamed(manifest, 'AdaptationSet').map((set) => {
+export function readDash(manifest: Document, manifestUrl: string): Presentation {
+  const { periods, seconds } = readPeriods(manifest)
+  const adaptationSets = elementsNamed(manifest, 'AdaptationSet').map((set) => {
+    const period = set.parentElement && periods.get(set.parentElement)
+    if (!period) throw new Error('AdaptationSet outside a Period')
     const own = inheritedAttributes(set)
     const representations = elementsNamed(set, 'Representation')
     const first = representations[0] && inheritedAttributes(representations[0])
@@ -20,25 +29,33 @@ export function readDash(manifest: Document, manifestUrl: string): AdaptationSet
         first?.get('mimeType') || first?.get('contentType') || own.get('mimeType') || '',
         own.get('contentType') ?? '',
       ],
-      representationColl: representations.map((element) => readRepresentation(element, manifestUrl)),
+      representationColl: representations.map((element) =>
+        readRepresentation(element, manifestUrl, period, seconds),
+      ),
       contentProtections: readProtections(set),
     }
   })
+  return { seconds, periods: [...periods.values()], adaptationSets }
 }
 
-function readRepresentation(element: Element, manifestUrl: string): RepresentationNode {
+function readRepresentation(
+  element: Element,
+  manifestUrl: string,
+  period: Period,
+  filmSeconds: number | undefined,
+): RepresentationNode {
   const attributes = inheritedAttributes(element)
-  const duration = getDurationAsS(attributes.get('mediaPresentationDuration') ?? '')
   const id = attributes.get('id') ?? ''
   const bandwidth = integer(attributes.get('bandwidth'))
   return {
+    period,
     contentType: contentTypeOf(attributes),
     bandwidth: bandwidth ?? NaN,
-    record: representationRecord(attributes, duration),
+    record: representationRecord(attributes, filmSeconds),
     segmentInformation: new SegmentInformation(
       id,
       basesOf(element, manifestUrl),
-      dashFragments(element, { id, bandwidth: bandwidth ?? -1, duration }),
+      dashFragments(element, { id, bandwidth: bandwidth ?? -1, seconds: period.seconds }),
     ),
   }
 }
@@ -63,16 +80,4 @@ function readProtections(set: Element): ProtectionEntry[] {
     if (!defaultKeyId || schemeIdUri !== WIDEVINE) return []
     return [{ schemeIdUri, cencPSSH: createWidevinePsshFromString(defaultKeyId) }]
   })
-}
-
-const SECONDS_PER_DAY = 86_400
-const ISO_DURATION =
-  /^P(?:([\d.]+)Y)?(?:([\d.]+)M)?(?:([\d.]+)D)?(?:T(?:([\d.]+)H)?(?:([\d.]+)M)?(?:([\d.]+)S)?)?$/
-
-/** Seconds of an ISO 8601 duration such as "PT1H52M30.5S", or nothing. */
-function getDurationAsS(text: string): number | undefined {
-  const parts = ISO_DURATION.exec(text.trim())
-  if (!parts) return undefined
-  const units = [365 * SECONDS_PER_DAY, 30 * SECONDS_PER_DAY, SECONDS_PER_DAY, 3600, 60, 1]
-  return units.reduce((sum, seconds, i) => sum + Number(parts[i + 1] ?? 0) * seconds, 0)
 }

@@ -10,6 +10,8 @@ export function parseManifestWithChoosenRepresentations(
   manifest: Manifest,
   chosen: ChosenRepresentations,
 ): string {
+  const { adaptationSets, seconds } = manifest.presentation
+  const tracks = new Set(Object.values(manifest.getChosen(chosen)).flat())
   const document = parseXml(manifest.text)
   const [setName, representationName] = isSmoothStreaming(document)
     ? ['StreamIndex', 'QualityLevel']
@@ -19,8 +21,8 @@ export function parseManifestWithChoosenRepresentations(
   for (const [i, set] of elementsNamed(document, setName).entries()) {
     const representations = elementsNamed(set, representationName)
     const kept = representations.filter((representation, j) => {
-      const node = manifest.adaptationSets[i]?.representationColl[j]
-      if (node && isChosen(chosen[node.contentType], node.segmentInformation.representationID)) return true
+      const track = adaptationSets[i]?.representationColl[j]
+      if (track && tracks.has(track)) return true
       representation.parentNode?.removeChild(representation)
       return false
     })
@@ -28,10 +30,10 @@ export function parseManifestWithChoosenRepresentations(
   }
   if (document.documentElement) keepFilmParts(document.documentElement)
   localizeAddresses(document)
+  const root = document.documentElement
+  if (seconds !== undefined && !root?.getAttribute('mediaPresentationDuration')) {
+    // The player would show a film without end, even if all periods tell their length.
+    root?.setAttribute('mediaPresentationDuration', `PT${seconds}S`)
+  }
   return new XMLSerializer().serializeToString(document)
-}
-
-/** Ids may come as numbers. */
-export function isChosen(ids: readonly (string | number)[], id: string): boolean {
-  return ids.some((chosen) => String(chosen) === id)
 }

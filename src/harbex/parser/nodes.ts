@@ -9,8 +9,24 @@ import type {
 import type { SegmentInformation } from './SegmentInformation'
 import type { Attributes } from './xml'
 
+/** A stretch of the film with tracks of its own. */
+export interface Period {
+  /** Its length; unknown when the manifest does not tell. */
+  seconds: number | undefined
+}
+
+/** What either kind of manifest tells of a film. */
+export interface Presentation {
+  /** The film's length; unknown when the manifest does not tell. */
+  seconds?: number
+  periods: Period[]
+  /** Of all periods, in document order. */
+  adaptationSets: AdaptationSetNode[]
+}
+
 /** A representation of either kind of manifest. */
 export interface RepresentationNode {
+  period: Period
   contentType: ContentType
   /** Bits per second; not a number when the manifest gives none. */
   bandwidth: number

@@ -1,31 +1,48 @@
 import type { Document, Element } from '@xmldom/xmldom'
 import { WIDEVINE } from '../constants'
 import { basesOf } from './addresses'
-import { contentTypeOf, representationRecord, type AdaptationSetNode, type RepresentationNode } from './nodes'
+import {
+  contentTypeOf,
+  representationRecord,
+  type Period,
+  type Presentation,
+  type RepresentationNode,
+} from './nodes'
 import type { ProtectionEntry } from './records'
-import { SegmentInformation } from './SegmentInformation'
+import { SegmentInformation, type Fragment } from './SegmentInformation'
 import { createWidevinePssh } from './widevine-pssh'
 import { elementsNamed, inheritedAttributes, integer, parseXml, type Attributes } from './xml'
 
-/** Time units in a second; the manifest's own time scale is not read. */
+/** Time units in a second. */
 const TIME_SCALE_100_NANOSECOND_UNIT = 10_000_000
 
-/** Stream indexes as adaptation sets, in document order. */
-export function readSmoothStreaming(manifest: Document, manifestUrl: string): AdaptationSetNode[] {
+/** Stream indexes as adaptation sets of one period. */
+export function readSmoothStreaming(manifest: Document, manifestUrl: string): Presentation {
   const contentProtections = readProtections(manifest)
-  return elementsNamed(manifest, 'StreamIndex').map((stream) => {
-    const starts = startTimes(stream)
+  const root = manifest.documentElement
+  const duration = integer(root?.getAttribute('Duration'))
+  const period = { seconds: duration && duration / timeScale(root?.getAttribute('TimeScale')) }
+  const adaptationSets = elementsNamed(manifest, 'StreamIndex').map((stream) => {
+    const chunks = readChunks(stream)
     return {
       types: [stream.getAttribute('Type') ?? ''],
       representationColl: elementsNamed(stream, 'QualityLevel').map((level) =>
-        readQualityLevel(level, starts, manifestUrl),
+        readQualityLevel(level, chunks, manifestUrl, period),
       ),
       contentProtections,
     }
   })
+  return { periods: [period], adaptationSets }
 }
 
-function readQualityLevel(level: Element, starts: number[], manifestUrl: string): RepresentationNode {
+const timeScale = (written: string | null | undefined) => integer(written) || TIME_SCALE_100_NANOSECOND_UNIT
+
+function readQualityLevel(
+  level: Element,
+  chunks: readonly Chunk[],
+  manifestUrl: string,
+  period: Period,
+): RepresentationNode {
   const written = inheritedAttributes(level)
   const attributes = toDashAttributes(written)
   const duration = integer(written.get('Duration'))
@@ -34,18 +51,16 @@ function readQualityLevel(level: Element, starts: number[], manifestUrl: string)
   if (!pattern) throw new Error('QualityLevel without Url')
   const media = pattern.replace('{bitrate}', String(bandwidth ?? -1))
   return {
+    period,
     contentType: contentTypeOf(attributes),
     bandwidth: bandwidth ?? NaN,
+    // The window counts on the usual unit, whatever scale the manifest has.
     record: representationRecord(
       attributes,
       duration === undefined ? undefined : duration / TIME_SCALE_100_NANOSECOND_UNIT,
     ),
-    segmentInformation: new SegmentInformation(
-      attributes.get('id') ?? '',
-      basesOf(level, manifestUrl),
-      function* () {
-        for (const start of starts) yield media.replace('{start time}', String(start))
-      },
+    segmentInformation: new SegmentInformation(attributes.get('id') ?? '', basesOf(level, manifestUrl), () =>
+      fragmentsOf(chunks, media, timeScale(written.get('TimeScale'))),
     ),
   }
 }
@@ -64,14 +79,33 @@ function toDashAttributes(written: Attributes): Attributes {
   return new Map(Object.entries(entries).filter((entry): entry is [string, string] => entry[1] !== undefined))
 }
 
+interface Chunk {
+  t: number
+  d: number
+  /** How often it comes, the first time included. */
+  r: number
+}
+
+function readChunks(stream: Element): Chunk[] {
+  return elementsNamed(stream, 'c').map((chunk) => ({
+    t: integer(chunk.getAttribute('t')) ?? 0,
+    d: integer(chunk.getAttribute('d')) ?? 0,
+    r: integer(chunk.getAttribute('r')) ?? 1,
+  }))
+}
+
 /** A chunk that does not say when it starts follows the one before it. */
-function startTimes(stream: Element): number[] {
-  let next = 0
-  return elementsNamed(stream, 'c').map((chunk) => {
-    const start = integer(chunk.getAttribute('t')) || next
-    next = start + (integer(chunk.getAttribute('d')) ?? 0)
-    return start
-  })
+function* fragmentsOf(chunks: readonly Chunk[], media: string, scale: number): Iterable<Fragment> {
+  const start = chunks[0]?.t ?? 0
+  let time = start
+  for (const { t, d, r } of chunks) {
+    time = t || time
+    for (let i = 0; i < Math.max(r, 1); i++) {
+      const address = media.replace('{start time}', String(time))
+      time += d
+      yield { address, end: (time - start) / scale }
+    }
+  }
 }
 
 const PLAYREADY = 'urn:uuid:9a04f079-9840-4286-ab92-e65be0885f95'

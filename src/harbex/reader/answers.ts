@@ -1,5 +1,6 @@
 /** The answers to the main process's questions about manifests. `startReader` makes them in a thread of their own. */
 import { getAllLinks, withoutRepeats } from '../controllers/downloadUtil'
+import { checkWhole } from '../parser/check-whole'
 import { parseManifestWithChoosenRepresentations } from '../parser/local-manifest'
 import { Manifest } from '../parser/Manifest'
 import type { ManifestObject } from '../parser/records'
@@ -37,15 +38,13 @@ export const answers = {
 
   /**
    * Every fragment of the chosen representations, in lists of JSON. `folder` is the download's own; throws when the
-   * manifest would store something outside it.
+   * manifest would store something outside it, and when they do not make a whole film.
    */
   links(source: ManifestSource, chosen: ChosenRepresentations, folder: string): string[] {
     const manifest = read(source)
-    const links = withoutRepeats([
-      ...getAllLinks(folder, chosen.video, manifest.getVideoRepresentations()),
-      ...getAllLinks(folder, chosen.audio, manifest.getAudioRepresentations()),
-      ...getAllLinks(folder, chosen.text, manifest.getTextRepresentations()),
-    ])
+    const { video, audio, text } = manifest.getChosen(chosen)
+    checkWhole(manifest.presentation.periods, { video, audio, text })
+    const links = withoutRepeats([video, audio, text].flatMap((tracks) => getAllLinks(folder, tracks)))
     const texts: string[] = []
     for (let start = 0; start < links.length; start += LINKS) {
       texts.push(JSON.stringify(links.slice(start, start + LINKS) satisfies Link[]))

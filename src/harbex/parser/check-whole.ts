@@ -1,0 +1,33 @@
+import type { ContentType } from '../storage/records'
+import type { Period, RepresentationNode } from './nodes'
+
+/** The share of its period that a track covers at least: credits may be silent, and subtitles end with the last line. */
+const COVERED: Record<ContentType, number> = { video: 0.9, audio: 0.5, text: 0 }
+/** Seconds by which tracks may end earlier all the same. */
+const TOLERANCE = 10
+
+/**
+ * Throws when the chosen tracks would not give the film from its first to its last second: what cannot be read as a
+ * whole must not become a finished download.
+ */
+export function checkWhole(
+  periods: readonly Period[],
+  { video, audio, text }: Record<ContentType, readonly RepresentationNode[]>,
+): void {
+  const filled = new Set([...video, ...audio].map(({ period }) => period))
+  for (const [i, period] of periods.entries()) {
+    if (period.seconds === undefined) throw new Error('The manifest does not tell how long the film is')
+    if (filled.size > 0 && !filled.has(period) && period.seconds > 0) {
+      throw new Error(`Period ${i + 1} of the film has neither picture nor sound`)
+    }
+  }
+  for (const { contentType, period, segmentInformation } of [...video, ...audio, ...text]) {
+    const { seconds = 0 } = period
+    const track = `The track "${segmentInformation.representationID}"`
+    const last = [...segmentInformation.fragments()].at(-1)
+    if (!last) throw new Error(`${track} has no fragments`)
+    if (last.end + TOLERANCE < seconds * COVERED[contentType]) {
+      throw new Error(`${track} ends after ${Math.round(last.end)} of ${Math.round(seconds)} seconds`)
+    }
+  }
+}

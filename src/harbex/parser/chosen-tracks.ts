@@ -1,0 +1,37 @@
+import type { AdaptationSetNode, RepresentationNode } from './nodes'
+
+/**
+ * The representations of one kind that were chosen by their ids, which may come as numbers. Periods can name their
+ * tracks differently: one that lacks a chosen id gives the track that is most like it.
+ */
+export function getChosenRepresentations(
+  ids: readonly (string | number)[],
+  adaptationSets: readonly AdaptationSetNode[],
+): RepresentationNode[] {
+  const all = adaptationSets.flatMap((set) => set.representationColl)
+  const wanted = new Set(ids.map(String))
+  const firstOfEach = all.filter((track) => wanted.delete(idOf(track)))
+  const periods = new Set(all.map(({ period }) => period))
+  const chosen = new Set<RepresentationNode>()
+  for (const period of periods) {
+    const own = all.filter((track) => track.period === period)
+    for (const track of firstOfEach.flatMap((first) => continuationOf(first, own))) chosen.add(track)
+  }
+  return all.filter((track) => chosen.has(track))
+}
+
+const idOf = ({ segmentInformation }: RepresentationNode) => segmentInformation.representationID
+
+function continuationOf(track: RepresentationNode, own: readonly RepresentationNode[]): RepresentationNode[] {
+  const namesakes = own.filter((other) => idOf(other) === idOf(track))
+  return namesakes.length > 0 ? namesakes : [mostLike(track, own)]
+}
+
+/** In the same language, if there is one, and of the nearest bandwidth. */
+function mostLike(track: RepresentationNode, own: readonly RepresentationNode[]): RepresentationNode {
+  const inLanguage = own.filter(({ record }) => record.lang === track.record.lang)
+  const distance = ({ bandwidth }: RepresentationNode) => Math.abs(bandwidth - track.bandwidth)
+  return (inLanguage.length > 0 ? inLanguage : own).reduce((best, other) =>
+    distance(other) < distance(best) ? other : best,
+  )
+}
