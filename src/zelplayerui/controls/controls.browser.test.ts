@@ -20,7 +20,7 @@ test('held arrows and quick seeks move the bar, and the film follows once', asyn
   expect(names(told)).toContain('stream/seek/quick')
   // The title is hidden during the seek, and comes back also while the film is paused.
   const title = root.querySelector('.zelplayerui__info-banner')!
-  await soon(() => expect(title.matches('.zelplayerui__sr-only')).toBe(false))
+  await soon(() => expect(title.matches('.zelplayerui__sr-only *')).toBe(false))
 
   player.focusPlayer()
   const before = player.getCurrentTime()
@@ -106,7 +106,7 @@ test('the bar is dragged by keys with a spoken target, and not at all where the 
   player.focusPlayer()
   await userEvent.keyboard('{ArrowRight}')
   const title = root.querySelector('.zelplayerui__info-banner')!
-  await soon(() => expect(title.matches('.zelplayerui__sr-only')).toBe(false))
+  await soon(() => expect(title.matches('.zelplayerui__sr-only *')).toBe(false))
 })
 
 test('volume keys act in steps, raise from silence, and stay in their range', async () => {
@@ -140,9 +140,9 @@ test('title and seek bar make room for the control under the pointer, until the 
   const { root, control } = await playFilm()
   const title = root.querySelector('.zelplayerui__info-banner')!
   control('Langues').closest('.zelplayerui__popover')!.dispatchEvent(new MouseEvent('mouseenter'))
-  await soon(() => expect(title.matches('.zelplayerui__sr-only')).toBe(true))
+  await soon(() => expect(title.matches('.zelplayerui__sr-only *')).toBe(true))
   root.parentElement!.style.width = '700px'
-  await soon(() => expect(title.matches('.zelplayerui__sr-only')).toBe(false))
+  await soon(() => expect(title.matches('.zelplayerui__sr-only *')).toBe(false))
 })
 
 test('the back button is reported to the host, who chooses the layouts that have it', async () => {

@@ -45,6 +45,11 @@ export class Activity {
     ;(control ?? this.root())?.focus({ preventScroll: true })
   }
 
+  /** Takes back a focus that was lost, but never one that is elsewhere on the page. */
+  regainFocus(): void {
+    if (document.activeElement === document.body) this.focusPlayer()
+  }
+
   onFocus(): void {
     if (!this.isHiding) this.activate()
   }

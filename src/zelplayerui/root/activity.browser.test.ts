@@ -61,6 +61,22 @@ test('a control that gets the focus while it is out of sight comes out', async (
   expect(isOut(root)).toBe(true)
 })
 
+test('once the controls are out they come from below, and a focus that was lost is back on the player', async () => {
+  const { root, video } = await playFilm({ isIdle: true })
+  const bar = root.querySelector('.zelplayerui__controlbar')!
+  root.focus()
+  await soon(() => expect(getComputedStyle(bar).opacity).toBe('0'))
+  root.blur()
+  move(root)
+  await nextTick()
+  const { opacity, transform } = getComputedStyle(bar)
+  expect([opacity, transform]).toEqual(['0', `matrix(1, 0, 0, 1, 0, ${bar.clientHeight})`])
+  await soon(() => expect(getComputedStyle(bar).opacity).toBe('1'))
+  await soon(() => expect(document.activeElement).toBe(root))
+  press(' ')
+  await soon(() => expect(video.paused).toBe(true))
+})
+
 test('keys act on the film while no control has the focus', async () => {
   const { player, control, told } = await playFilm()
   const heard = () => told.filter(([name]) => String(name).startsWith('zelplayerui/user')).splice(0)

@@ -81,6 +81,12 @@ export async function playFilm({
   if (content) shown.player.setContentData(content)
   shown.player.load({ url: film })
   await soon(() => expect(shown.player.getPlayerState()).toBe('PLAYING'))
+  // Before that a click would go to where the controls are only about to come.
+  if (!isIdle) {
+    const isOut = () =>
+      shown.root.querySelector('.zelplayerui__toolbar')?.checkVisibility({ opacityProperty: true })
+    await soon(() => expect(isOut()).toBe(true))
+  }
   return shown
 }
 

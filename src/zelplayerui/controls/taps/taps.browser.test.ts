@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { nextTick } from 'vue'
 import { UserEvents } from '../..'
 import { playFilm, soon } from '../../testing/player'
 
@@ -36,6 +37,16 @@ test('a closed volume slider takes no clicks from the edge of the picture behind
   })
   await userEvent.dblClick(root, { position: { x: x + width / 2, y: y + height / 2 } })
   expect([seeks(told), player.getVolume()]).toEqual([1, 1])
+})
+
+test('the tap that brings the buttons of a small player out does not press one of them', async () => {
+  const { root, control } = await playFilm({ width: 700, isIdle: true })
+  const isAtCentre = () => control('Mettre en pause').contains(document.elementFromPoint(350, 300))
+  await soon(() => expect(root.matches('.noCursor')).toBe(true))
+  root.dispatchEvent(new TouchEvent('touchstart'))
+  await nextTick()
+  expect(isAtCentre()).toBe(false)
+  await soon(() => expect(isAtCentre()).toBe(true))
 })
 
 test('touches count in pairs of at most 300 ms', async () => {
