@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { CsaLevel, ErrorType, ServiceType, UserEvents, ZelPlayerUiEvents } from '.'
-import { film, playFilm, showPlayer, soon } from './testing/player'
+import { film, type Player, playFilm, showPlayer, soon } from './testing/player'
 
 const names = (told: unknown[][]) => told.map(([name]) => name)
 
@@ -42,6 +42,23 @@ test('the volume that is told is the one that is heard, also in a player that be
   // No control is on the page yet.
   player.decreaseVolume()
   await soon(() => expect([player.getVolume(), video.volume]).toEqual([0.9, 0.9]))
+})
+
+test.each<[when: string, set: (player: Player) => void, level: number]>([
+  ['while the next film loads', (player) => (player.load({ url: film }), player.setVolume(0.4)), 0.4],
+  ['between two films', (player) => (player.stop(), player.setVolume(0.4), player.load({ url: film })), 0.4],
+  [
+    'on the element itself',
+    (player) => (player.stop(), (player.getVideoElement()!.volume = 0.4), player.load({ url: film })),
+    0.4,
+  ],
+  ['three steps at once', (player) => [1, 2, 3].forEach(() => player.decreaseVolume()), 0.7],
+])('a volume set %s is told and heard alike', async (_, set, level) => {
+  const { player, video, told } = await playFilm()
+  set(player)
+  await soon(() => expect(player.getPlayerState()).toBe('PLAYING'))
+  expect([player.getVolume(), video.volume]).toEqual([level, level])
+  expect(told.findLast(([name]) => name === ZelPlayerUiEvents.VOLUME_CHANGE)).toContain(level)
 })
 
 test('a film that cannot be had ends with an error, and the next one plays', async () => {

@@ -6,8 +6,8 @@ import { isLevel, type PlayerStore } from './PlayerStore'
 const STEP = 0.1
 
 /**
- * The volume as the user sees it. The video element holds it, even when nothing plays: the store follows when the
- * element has changed.
+ * The volume as the user sees it. The video element holds it, even when nothing plays, and the store tells it: at once
+ * when it was set here, and with the element's event when somebody else changed it.
  */
 export class VolumeService {
   private video: HTMLVideoElement | undefined
@@ -20,7 +20,10 @@ export class VolumeService {
   /** Follows the volume of `video` until `signal` aborts. */
   follow(video: HTMLVideoElement, signal: AbortSignal): void {
     this.video = video
-    video.addEventListener('volumechange', () => this.takeIn(video), { signal })
+    // The browser drops a `volumechange` that is on its way when a film is loaded, but then tells that.
+    for (const type of ['volumechange', 'emptied']) {
+      video.addEventListener(type, () => this.takeIn(), { signal })
+    }
   }
 
   get muted(): boolean {
@@ -28,7 +31,7 @@ export class VolumeService {
   }
 
   set muted(muted: boolean) {
-    if (this.video) this.video.muted = muted
+    this.change({ muted })
   }
 
   /** 0 to 1; 0 while muted. Raising it unmutes. */
@@ -37,12 +40,7 @@ export class VolumeService {
   }
 
   set volumeLevel(level: number) {
-    if (level > 0 && this.muted) this.muted = false
-    if (this.video && isLevel(level)) this.video.volume = level
-  }
-
-  toggleMute(): void {
-    if (this.video) this.video.muted = !this.video.muted
+    this.change({ ...(isLevel(level) && { volume: level }), ...(level > 0 && { muted: false }) })
   }
 
   /** A little louder, or softer, by a key of the player or of the host's. */
@@ -53,16 +51,17 @@ export class VolumeService {
     this.bus.emit(UserEvents.VOLUME_CHANGE, { origin: EventOrigin.KEY_PRESS, level })
   }
 
-  /** Sets the element to full volume. A change that the store does not have yet is reported and saved before. */
+  /** Tells and saves what the element has, and sets it to full volume for the next host. */
   reset(): void {
-    if (!this.video) return
-    this.takeIn(this.video)
-    this.video.volume = 1
-    this.video.muted = false
+    this.takeIn()
+    if (this.video) Object.assign(this.video, { volume: 1, muted: false })
   }
 
-  private takeIn({ volume, muted }: HTMLVideoElement): void {
+  /** Also called when the store told of another volume, such as that of a television. */
+  takeIn(): void {
+    if (!this.video) return
     const { playerStore, bus } = this
+    const { volume, muted } = this.video
     if (playerStore.volume !== volume) {
       playerStore.volume = volume
       bus.emit(ZelPlayerUiEvents.VOLUME_CHANGE, volume)
@@ -72,5 +71,10 @@ export class VolumeService {
       bus.emit(ZelPlayerUiEvents.VOLUME_MUTE, muted)
       bus.emit(ZelPlayerUiEvents.VOLUME_CHANGE, muted ? 0 : volume)
     }
+  }
+
+  private change(changes: Partial<Pick<HTMLVideoElement, 'volume' | 'muted'>>): void {
+    if (this.video) Object.assign(this.video, changes)
+    this.takeIn()
   }
 }

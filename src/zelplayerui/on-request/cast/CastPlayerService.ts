@@ -8,7 +8,10 @@ import type { CastRequest, PlayerStream, TrackInfo } from '../../types'
 import { CastController } from './CastController'
 import { type ReceiverMedia, toChannel, toContent, toTracks } from './receiver-media'
 
-type Core = Pick<CoreService, 'configStore' | 'playerStore' | 'contentStore' | 'playerService' | 'bus'>
+type Core = Pick<
+  CoreService,
+  'configStore' | 'playerStore' | 'contentStore' | 'playerService' | 'volumeService' | 'bus'
+>
 
 /**
  * Plays on a cast receiver in place of this player: the receiver does what the user does here, and the stores tell what
@@ -97,8 +100,11 @@ export class CastPlayerService {
   }
 
   updateState(state: CastState): void {
-    this.core.configStore.castState = state
-    this.core.bus.emit(ZelPlayerUiEvents.CAST_STATE_CHANGED, state)
+    const { configStore, volumeService, bus } = this.core
+    configStore.castState = state
+    // The receiver's volume goes with it.
+    if (!configStore.isCasting) volumeService.takeIn()
+    bus.emit(ZelPlayerUiEvents.CAST_STATE_CHANGED, state)
   }
 
   /** What the receiver plays, and the ids of the tracks that are on. */

@@ -100,6 +100,9 @@ test('a change by the remote control shows here, and one that was made here is n
 
   await userEvent.click(control('Désactiver le son'))
   expect(television.screen.isMuted).toBe(true)
+  television.tell({ isMuted: false })
+  await userEvent.click(await soon(() => control('Désactiver le son')))
+  expect([television.screen.isMuted, player.getMute()]).toEqual([true, true])
 
   // The connection was lost for a moment.
   television.connect('CONNECTING')
@@ -109,6 +112,11 @@ test('a change by the remote control shows here, and one that was made here is n
   expect(told.filter(([name]) => name === ZelPlayerUiEvents.CAST_ERROR)).toEqual([
     [ZelPlayerUiEvents.CAST_ERROR, { code: 7 }],
   ])
+
+  // The next film plays here, as loud as the one before.
+  television.tell({ volumeLevel: 0.2 })
+  television.connect('NOT_CONNECTED')
+  expect(playerStore.volume).toBe(1)
 })
 
 test('a refused film ends the wait for it, and without a television nothing can be cast', async () => {
