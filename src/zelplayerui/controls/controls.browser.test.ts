@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { RecordStatus, VideoType } from '..'
 import { playFilm, soon } from '../testing/player'
 
 const names = (told: unknown[][]) => told.map(([name]) => String(name).replace('zelplayerui/user/', ''))
@@ -107,6 +108,22 @@ test('the bar is dragged by keys with a spoken target, and not at all where the 
   await userEvent.keyboard('{ArrowRight}')
   const title = root.querySelector('.zelplayerui__info-banner')!
   await soon(() => expect(title.matches('.zelplayerui__sr-only *')).toBe(false))
+})
+
+test('the bar of a recording that is still being made has the length that it is going to have', async () => {
+  const content = { type: VideoType.RECORD, recordStatus: RecordStatus.RECORDING, duration: 64_000 }
+  const { player, root } = await playFilm({ content })
+  const track = root.querySelector('.zelplayerui__sprogress')!
+  await soon(() => expect(bar(root).clientWidth / track.clientWidth).toBeCloseTo(0.5, 2))
+  player.pause()
+  drag(root, '50')
+  await soon(() => expect(bar(root).getAttribute('aria-valuetext')).toBe('16 secondes sur 1 minute 4 secondes'))
+  const { left, width } = root.querySelector('.timecode-container')!.getBoundingClientRect()
+  const place = left + width / 2 - track.getBoundingClientRect().left
+  expect(place / track.clientWidth).toBeCloseTo(0.25, 2)
+
+  player.setContentData({ ...content, recordStatus: RecordStatus.RECORDED })
+  await soon(() => expect(bar(root).clientWidth).toBe(track.clientWidth))
 })
 
 test('volume keys act in steps, raise from silence, and stay in their range', async () => {

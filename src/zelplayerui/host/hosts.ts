@@ -1,6 +1,6 @@
 /** Examples of hosts, with made-up data. `prepare` sets the player up as its host would. */
 import type ZelPlayerUI from '..'
-import { CsaLevel, ServiceType, VideoType, ZelPlayerUiEvents } from '..'
+import { CsaLevel, RecordStatus, ServiceType, VideoType, ZelPlayerUiEvents } from '..'
 import type { InitOptions } from '../types'
 import { coreOf } from '../testing/core-of'
 import { channels } from './channels'
@@ -63,6 +63,14 @@ export const hosts: Record<string, Host> = {
         playerStore.isPlayingAds = true
         playerStore.currentAdClip = { id: 'spot', clipThroughUrl: 'https://lavoir.example/' }
       })
+    },
+  },
+  recording: {
+    name: 'Enregistrement en cours',
+    type: ServiceType.ONDEMAND,
+    prepare(player) {
+      const recordStatus = RecordStatus.RECORDING
+      player.setContentData({ ...film, type: VideoType.RECORD, recordStatus, duration: 60_000 })
     },
   },
   cast: { name: 'Téléviseur', type: ServiceType.ONDEMAND, prepare: provideTelevision },

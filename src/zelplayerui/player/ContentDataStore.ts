@@ -61,6 +61,11 @@ export class ContentDataStore extends Observable {
     return !recordEndTime || recordEndTime >= Date.now()
   }
 
+  /** Seconds that such a recording is going to have, if the host knows. */
+  get recordingLength(): number | undefined {
+    return (this.isContentRecording && this.content?.duration && this.content.duration / 1000) || undefined
+  }
+
   reset(): void {
     Object.assign(this, new ContentDataStore())
   }

@@ -13,7 +13,7 @@ const directions: Record<string, number> = { ArrowRight: 1, ArrowUp: 1, ArrowLef
 
 /** The movements of the seek bar: dragged, stepped by keys, or moved by quick seeks. */
 export function useSeekBar() {
-  const { playerStore, playerService, seekService, configStore, bus } = useCoreService()
+  const { playerStore, contentStore, playerService, seekService, configStore, bus } = useCoreService()
 
   /** In percent. */
   const place = ref(0)
@@ -25,6 +25,11 @@ export function useSeekBar() {
   let hasPaused = false
 
   const duration = computed(() => playerStore.duration)
+  /** A recording that is still being made can only be played up to now: in percent of the length it is going to have. */
+  const recorded = computed(() => {
+    const { recordingLength } = contentStore
+    return recordingLength && Math.min(100, (100 * duration.value) / recordingLength)
+  })
 
   /** The playing film moves the bar only while no drag, key or quick seek does. */
   function follow() {
@@ -106,10 +111,11 @@ export function useSeekBar() {
   return {
     place,
     target,
+    recorded,
     spoken: computed(() =>
       target.value === undefined
         ? undefined
-        : `${timeToText(target.value)} sur ${timeToText(duration.value)}`,
+        : `${timeToText(target.value)} sur ${timeToText(contentStore.recordingLength ?? duration.value)}`,
     ),
     onInput,
     onChange,
