@@ -34,8 +34,16 @@ export interface InitOptions {
   enableBackInFullscreen?: boolean
   /** Nothing is measured when not given. */
   kardoAgentConfig?: KardoAgentConfig
-  /** With it a click on an advertisement opens the advertiser's site, unless `openClickThroughUrl` is false. */
-  adInsertionConfig?: { openClickThroughUrl?: boolean }
+  adInsertionConfig?: AdInsertionConfig
+}
+
+/** How the player treats the advertisements of a stream. */
+export interface AdInsertionConfig {
+  enable: boolean
+  /** A click on an advertisement opens the advertiser's site, unless this is false. */
+  openClickThroughUrl?: boolean
+  /** An advertisement waits while nobody sees the page, unless this is false. */
+  handleVisiblityChange?: boolean
 }
 
 /** How the player measures its playbacks for the operator. */

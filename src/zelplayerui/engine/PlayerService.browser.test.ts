@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { CoreService } from '../CoreService'
 import { PlayerState } from '../enumerations'
 import { BusEvents, type BusTable, ContentEvents, ZelPlayerUiEvents } from '../events'
@@ -117,6 +117,24 @@ test.each([
     expect([engine.done, core.playerStore.playerState]).toEqual([['load', 'load'], PlayerState.BUFFERING])
   },
 )
+
+test('an advertisement waits while the page is hidden, unless the host or the user has paused it anyway', () => {
+  const asked = (hidden: boolean) => {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)
+    document.dispatchEvent(new Event('visibilitychange'))
+    return engine.done.splice(0).join()
+  }
+  onTestFinished(() => void vi.restoreAllMocks())
+  core.configStore.holdsHiddenAds = true
+  engine.done.splice(0)
+  expect([asked(true), asked(false)]).toEqual(['', ''])
+  engine.tell('adBreakStarted')
+  expect([asked(true), asked(false)]).toEqual(['pause', 'play'])
+  video.paused = true
+  expect([asked(true), asked(false)]).toEqual(['pause', ''])
+  void core.playerService.reset()
+  expect([asked(true), asked(false)]).toEqual(['destroy', ''])
+})
 
 test('subtitles are switched on with the track that was chosen, and else with the first', () => {
   const track = (name: string) => ({ name, active: false, roles: [] as [], accessibility: [] as [] })

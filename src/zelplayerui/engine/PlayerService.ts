@@ -14,6 +14,7 @@ import type { ConfigStore } from '../player/ConfigStore'
 import type { PlayerStore } from '../player/PlayerStore'
 import type { KardoAgentConfig, PlayerStream, TrackInfo } from '../types'
 import { zelplayeruiVersion } from '../version'
+import { holdHiddenAds } from './ad-handlers'
 import { baseConfiguration, maxBitrate, maxBitrateOf } from './configuration'
 import { PlaybackFollower } from './PlaybackFollower'
 import { listenToDebugKey } from './debug-key'
@@ -37,7 +38,8 @@ export class PlayerService {
   private container: HTMLElement | undefined
   private engine: MediaEngine | undefined
   private follower: PlaybackFollower | undefined
-  private stopDebugKey: (() => void) | undefined
+  /** Called when the engine goes. */
+  private endings: (() => void)[] = []
   private agent: KARDOAgent | undefined
   private protection: PlayerStream['protData']
   /** The host's configuration, which overrides any other at each load. */
@@ -61,18 +63,19 @@ export class PlayerService {
     const { video, container, playerStore, bus } = this
     if (!video || !container) throw 'No video element !!'
     const engine = engines.create(video.id, container)
+    const playback = { engine, video, playerStore, bus, stop: () => this.stop() }
     try {
       engine.debugPanel.title = `zelplayerui v${zelplayeruiVersion()} / ${engine.debugPanel.title}`
       engine.configure(baseConfiguration)
       engine.addLicenceRequestFilter((request) => completeLicenceRequest(request, this.protection))
       engine.addLicenceResponseFilter(completeLicenceResponse)
-      this.follower = new PlaybackFollower({ engine, video, playerStore, bus, stop: () => this.stop() })
+      this.follower = new PlaybackFollower(playback)
     } catch (error) {
       void engine.destroy()
       throw error
     }
     this.engine = engine
-    this.stopDebugKey = listenToDebugKey(engines)
+    this.endings = [listenToDebugKey(engines), holdHiddenAds(playback, this.configStore)]
   }
 
   /** Adds `changes` to the host's configuration, for the film that plays and for every later one. */
@@ -146,7 +149,7 @@ export class PlayerService {
   /** Ends the engine; `createPlayer` makes another. */
   reset(): Promise<void> | undefined {
     this.follower?.destroy()
-    this.stopDebugKey?.()
+    for (const end of this.endings.splice(0)) end()
     this.agent?.reset()
     const destroyed = this.engine?.destroy()
     this.engine = this.follower = this.agent = undefined

@@ -55,7 +55,7 @@ export const hosts: Record<string, Host> = {
   advertising: {
     name: 'Publicité',
     type: ServiceType.ONDEMAND,
-    options: { adInsertionConfig: {} },
+    options: { adInsertionConfig: { enable: true } },
     prepare(player) {
       const { playerStore } = coreOf(player)
       player.addEventListener('playerEvent', (...[name]) => {

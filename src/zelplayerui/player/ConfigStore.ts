@@ -26,6 +26,8 @@ export class ConfigStore extends Observable {
   isRecording = false
   /** A click on an advertisement opens the advertiser's site. */
   opensAdvertiser = false
+  /** An advertisement waits while nobody sees the page. */
+  holdsHiddenAds = false
   castEnabled = false
   /** Id of the application that receivers run. */
   castAppId = ''

@@ -24,8 +24,9 @@ export class Loading {
     this.emitPlayerTimeUpdate = options.emitPlayerTimeUpdate ?? false
     configStore.enableBackForBreakpoints = options.enableBackForBreakpoints ?? []
     configStore.enableBackInFullscreen = options.enableBackInFullscreen ?? false
-    configStore.opensAdvertiser =
-      options.adInsertionConfig?.openClickThroughUrl ?? Boolean(options.adInsertionConfig)
+    const ads = options.adInsertionConfig
+    configStore.opensAdvertiser = Boolean(ads?.enable) && ads?.openClickThroughUrl !== false
+    configStore.holdsHiddenAds = Boolean(ads?.enable) && ads?.handleVisiblityChange !== false
     playerStore.storeSubtitleStyle =
       options.useStorageForCustomSubtitleStyle ?? playerStore.storeSubtitleStyle
     playerStore.storeVolume = options.useStorageForVolume ?? playerStore.storeVolume

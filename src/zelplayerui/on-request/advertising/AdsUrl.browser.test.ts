@@ -7,11 +7,11 @@ import { playFilm, soon } from '../../testing/player'
 const site = 'https://lavoir.example/'
 
 test.each<[InitOptions['adInsertionConfig'] | undefined, string, string | undefined]>([
-  [{}, site, site],
+  [{ enable: true }, site, site],
   [undefined, site, undefined],
-  [{ openClickThroughUrl: false }, site, undefined],
+  [{ enable: true, openClickThroughUrl: false }, site, undefined],
   // The address comes from outside: it must not run anything here.
-  [{}, 'javascript:alert(1)', undefined],
+  [{ enable: true }, 'javascript:alert(1)', undefined],
 ])('with %j a click on %s is reported, and opens %s', async (adInsertionConfig, clipThroughUrl, opened) => {
   const { player, root } = await playFilm(adInsertionConfig ? { adInsertionConfig } : {})
   const { playerStore, playerService } = coreOf(player)
