@@ -117,7 +117,9 @@ test('the bar of a recording that is still being made has the length that it is 
   await soon(() => expect(bar(root).clientWidth / track.clientWidth).toBeCloseTo(0.5, 2))
   player.pause()
   drag(root, '50')
-  await soon(() => expect(bar(root).getAttribute('aria-valuetext')).toBe('16 secondes sur 1 minute 4 secondes'))
+  await soon(() =>
+    expect(bar(root).getAttribute('aria-valuetext')).toBe('16 secondes sur 1 minute 4 secondes'),
+  )
   const { left, width } = root.querySelector('.timecode-container')!.getBoundingClientRect()
   const place = left + width / 2 - track.getBoundingClientRect().left
   expect(place / track.clientWidth).toBeCloseTo(0.25, 2)

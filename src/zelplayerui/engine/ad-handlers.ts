@@ -28,7 +28,10 @@ export function adHandlers({ engine, playerStore, bus }: Playback): EngineHandle
 }
 
 /** Pauses an advertisement that nobody sees, because the page is hidden. Returns the end of it. */
-export function holdHiddenAds({ engine, video, playerStore }: Playback, configStore: ConfigStore): () => void {
+export function holdHiddenAds(
+  { engine, video, playerStore }: Playback,
+  configStore: ConfigStore,
+): () => void {
   let isHeld = false
   function onVisibility() {
     if (!playerStore.isPlayingAds || !configStore.holdsHiddenAds) return

@@ -5,6 +5,8 @@ import { Observable } from './Observable'
 /** One message over the player; the next one takes its place. */
 export class MessageBoxService extends Observable {
   current: MessageBoxOptions | undefined = undefined
+  /** A larger element of the host's, which shows the message in place of the player. */
+  windowRootElement: HTMLElement | undefined = undefined
 
   get isMessageBoxDisplayed(): boolean {
     return this.current !== undefined

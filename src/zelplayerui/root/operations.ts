@@ -191,6 +191,8 @@ export function publicOperations(
     warn: (options: MessageBoxOptions) => messageBoxService.warn(options),
     info: (options: MessageBoxOptions) => messageBoxService.info(options),
     dismissMessageBox: () => messageBoxService.dismissMessageBox(),
+    /** Messages cover this element of the host's, instead of the player alone. It has to be positioned. */
+    setWindowRootElement: (element?: HTMLElement) => void (messageBoxService.windowRootElement = element),
 
     enableFullscreenMode: (enabled: boolean) => void (configStore.fullscreenModeEnabled = enabled),
     setFullscreenMode: (wanted: boolean) => fullscreen.set(wanted),

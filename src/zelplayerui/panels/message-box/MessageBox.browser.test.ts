@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import type { MessageBoxOptions } from '../..'
 import { showPlayer, soon } from '../../testing/player'
@@ -37,6 +37,21 @@ test('an answer may raise the next message; after the last one the keys are the 
   await userEvent.keyboard('{Enter}')
   await soon(() => expect(document.activeElement).toBe(root))
   expect(box()).toBeNull()
+})
+
+test('a host with a larger element shows its messages over all of that', async () => {
+  const { player, root, box } = raise({ content: 'Attention !' })
+  await soon(() => expect(box()).not.toBeNull())
+  const page = document.body.appendChild(document.createElement('main'))
+  onTestFinished(() => page.remove())
+  page.style.cssText = 'position: fixed; inset: 0'
+  player.setWindowRootElement(page)
+  await soon(() => expect(box()).toBeNull())
+  const message = page.querySelector('[role=alertdialog]')!
+  expect(message.clientHeight).toBe(page.clientHeight)
+  await soon(() => expect(document.activeElement?.textContent.trim()).toBe('OK'))
+  await userEvent.keyboard('{Enter}')
+  await soon(() => expect([page.childElementCount, document.activeElement]).toEqual([0, root]))
 })
 
 test('a small player shows the short text', async () => {
