@@ -8,5 +8,6 @@ export default ZelPlayerUI
 export * from './enumerations'
 export { ContentEvents, EventsType, UserEvents, ZelPlayerUiEvents } from './events'
 export type { ChannelTable } from './events'
+export { setLanguage } from './i18n'
 export type * from './types'
 export { zelplayeruiVersion } from './version'

@@ -1,7 +1,8 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { ServiceType, UserEvents } from '..'
-import { film, playFilm, soon } from '../testing/player'
+import { type Playlist, PlaylistType, ServiceType, setLanguage, UserEvents } from '..'
+import { FrenchStringTable } from '../i18n/fr'
+import { film, playFilm, showPlayer, soon } from '../testing/player'
 
 const buttons = (root: HTMLElement) =>
   [...root.querySelectorAll('.zelplayerui__toolbar button')].map((button) =>
@@ -48,4 +49,36 @@ test('the light player can be paused and made silent, and no more', async () => 
   await soon(() => expect(control('Mettre en pause').offsetWidth).toBeGreaterThan(40))
   await userEvent.click(control('Mettre en pause'))
   await soon(() => expect(video.paused).toBe(true))
+})
+
+const pack: Playlist = { type: PlaylistType.PACK, items: [{ content: {}, stream: { url: film } }] }
+test.each<[type: ServiceType, playlist: Playlist | null, classes: string]>([
+  [ServiceType.ONDEMAND, null, '--novzl'],
+  [ServiceType.ONDEMAND, pack, ''],
+  [ServiceType.ONDEMANDLIGHT, pack, '--light --novzl'],
+  [ServiceType.LIVE, null, 'live --novzl'],
+])('hosts know the control bar of %s with %j by its classes "%s"', async (type, playlist, classes) => {
+  const { player, root } = showPlayer()
+  player.setPlaylist(playlist)
+  await player.init({ type, useStorageForVolume: false })
+  const bar = await soon(() => root.querySelector('[role=toolbar]')!)
+  const own = [...bar.classList].filter((name) => /--|live/.test(name))
+  expect(own.join(' ').replaceAll('zelplayerui__controlbar', '')).toBe(classes)
+})
+
+test('a host can give all players of its page another language', async () => {
+  onTestFinished(() => setLanguage(FrenchStringTable))
+  const { control } = await playFilm()
+  setLanguage({ PAUSE_BUTTON: 'Pause' })
+  await soon(() => expect(control('Pause')).toBeTruthy())
+})
+
+test('a phone, whose own keys alone change its volume, has no slider for it', async () => {
+  vi.spyOn(navigator, 'platform', 'get').mockReturnValue('iPhone')
+  onTestFinished(() => void vi.restoreAllMocks())
+  const { root, control } = await playFilm()
+  expect([control('Désactiver le son').tagName, root.querySelector('.volume-component input')]).toEqual([
+    'BUTTON',
+    null,
+  ])
 })

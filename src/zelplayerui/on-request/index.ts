@@ -80,4 +80,7 @@ export const requests = {
   ),
 } satisfies Record<string, Request>
 
+/** Channels or videos follow below the controls. */
+export const hasList = (core: CoreService) => hasPlaylist(core) || hasChannels(core)
+
 export type RequestName = keyof typeof requests

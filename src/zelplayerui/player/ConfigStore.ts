@@ -29,7 +29,7 @@ export class ConfigStore extends Observable {
   /** An advertisement waits while nobody sees the page. */
   holdsHiddenAds = false
   castEnabled = false
-  /** Id of the application that receivers run. */
+  /** Id of the application that receivers run. It outlasts a reset. */
   castAppId = ''
   castState: CastState = CastState.NO_DEVICES_AVAILABLE
 
@@ -108,7 +108,8 @@ export class ConfigStore extends Observable {
   }
 
   reset(): void {
-    Object.assign(this, new ConfigStore())
+    const { castAppId } = this
+    Object.assign(this, new ConfigStore(), { castAppId })
   }
 
   private hasLevel(wanted: string): boolean {

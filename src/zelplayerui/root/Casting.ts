@@ -13,8 +13,11 @@ export class Casting {
 
   constructor(private readonly core: CoreService) {}
 
-  /** `receiverId` names the application that the receivers run; without one they run their own. */
-  enable(receiverId = ''): void {
+  /**
+   * `receiverId` names the application that the receivers run. Without one they run that of the last call or, if there
+   * was none, their own.
+   */
+  enable(receiverId = this.core.configStore.castAppId): void {
     this.end()
     this.life = new AbortController()
     const { signal } = this.life

@@ -2,7 +2,12 @@ import type { CoreService } from '../CoreService'
 import { EventOrigin } from '../enumerations'
 import { UserEvents, ZelPlayerUiEvents } from '../events'
 import { log } from '../log'
+import { isIos } from '../player/device'
 import type { Activity } from './Activity'
+import { enterFullscreen, exitFullscreen, fullscreenElement, fullscreenEvents } from './page-fullscreen'
+
+/** An iPhone shows the video alone, without the page's controls. */
+type IosVideo = HTMLVideoElement & { webkitEnterFullscreen?: () => void }
 
 /** Fullscreen and picture-in-picture, as far as the host leaves them to the player. */
 export class Fullscreen {
@@ -16,11 +21,16 @@ export class Fullscreen {
   /** Follows what the page and the video do, until `signal` aborts. */
   follow(signal: AbortSignal): void {
     const { configStore, bus } = this.core
-    const onPage = () => {
+    const tell = (isFullscreen: boolean) => {
       if (configStore.fullscreenByApplication) return
-      configStore.isFullscreen = this.isOnPage
+      configStore.isFullscreen = isFullscreen
       const { FULLSCREEN_ENTER, FULLSCREEN_EXIT } = ZelPlayerUiEvents
-      bus.emit(this.isOnPage ? FULLSCREEN_ENTER : FULLSCREEN_EXIT)
+      bus.emit(isFullscreen ? FULLSCREEN_ENTER : FULLSCREEN_EXIT)
+    }
+    /** The subtitles of such a video are drawn by the browser, not by the player. */
+    const onVideo = (isFullscreen: boolean) => () => {
+      this.root()?.style.setProperty('--hls-cues-display', isFullscreen ? 'block' : 'none')
+      tell(isFullscreen)
     }
     const onPip = (isPip: boolean) => () => {
       if (!configStore.pipModeEnabled) return
@@ -28,8 +38,11 @@ export class Fullscreen {
       bus.emit(isPip ? ZelPlayerUiEvents.PIP_ENTER : ZelPlayerUiEvents.PIP_EXIT)
     }
     const onError = () => log.error('zelplyerui - cannot change fullscreen')
-    document.addEventListener('fullscreenchange', onPage, { signal })
-    document.addEventListener('fullscreenerror', onError, { signal })
+    const { change, error } = fullscreenEvents()
+    document.addEventListener(change, () => tell(this.isOnPage), { signal })
+    document.addEventListener(error, onError, { signal })
+    this.video()?.addEventListener('webkitbeginfullscreen', onVideo(true), { signal })
+    this.video()?.addEventListener('webkitendfullscreen', onVideo(false), { signal })
     this.video()?.addEventListener('enterpictureinpicture', onPip(true), { signal })
     this.video()?.addEventListener('leavepictureinpicture', onPip(false), { signal })
   }
@@ -42,14 +55,16 @@ export class Fullscreen {
   }
 
   get isOnPage(): boolean {
-    return document.fullscreenElement !== null && document.fullscreenElement === this.root()
+    return fullscreenElement() !== null && fullscreenElement() === this.root()
   }
 
   async set(fullscreen: boolean): Promise<void> {
     const { fullscreenByApplication, fullscreenModeEnabled } = this.core.configStore
     if (fullscreenByApplication || !fullscreenModeEnabled) return
-    if (fullscreen) await this.root()?.requestFullscreen({ navigationUI: 'hide' })
-    else await document.exitFullscreen()
+    if (fullscreen && isIos()) return (this.video() as IosVideo | null)?.webkitEnterFullscreen?.()
+    const root = this.root()
+    if (!fullscreen) await exitFullscreen()
+    else if (root) await enterFullscreen(root)
     this.activity.focusPlayer()
   }
 

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { nextTick } from 'vue'
-import { UserEvents } from '..'
+import { UserEvents, ZelPlayerUiEvents } from '..'
 import { playFilm, press, type ShownPlayer, soon } from '../testing/player'
 
 /** The film plays on in real time, but the test advances the player's timers. */
@@ -91,6 +91,30 @@ test('keys act on the film while no control has the focus', async () => {
     [UserEvents.STREAM_PAUSE, { origin: 'key_press' }],
     [UserEvents.FULLSCREEN_ENTER, { origin: 'key_press' }],
     [UserEvents.FULLSCREEN_ENTER, { origin: 'key_press' }],
+  ])
+})
+
+test('an older browser, and an iPhone, have fullscreen by other names', async () => {
+  const standard = Object.getOwnPropertyDescriptor(Document.prototype, 'fullscreenElement')!
+  Reflect.deleteProperty(Document.prototype, 'fullscreenElement')
+  onTestFinished(() => void Object.defineProperty(Document.prototype, 'fullscreenElement', standard))
+  const { player, root, video, told } = await playFilm()
+  const asked = vi.fn()
+  Object.assign(root, { webkitRequestFullscreen: () => asked('player') })
+  Object.assign(video, { webkitEnterFullscreen: () => asked('video') })
+  await player.setFullscreenMode(true)
+  const platform = vi.spyOn(navigator, 'platform', 'get').mockReturnValue('iPhone')
+  onTestFinished(() => platform.mockRestore())
+  await player.setFullscreenMode(true)
+  expect(asked.mock.calls).toEqual([['player'], ['video']])
+
+  video.dispatchEvent(new Event('webkitbeginfullscreen'))
+  expect(player.isFullscreenMode()).toBe(true)
+  document.dispatchEvent(new Event('webkitfullscreenchange'))
+  expect(player.isFullscreenMode()).toBe(false)
+  expect(told.slice(-2).map(([name]) => name)).toEqual([
+    ZelPlayerUiEvents.FULLSCREEN_ENTER,
+    ZelPlayerUiEvents.FULLSCREEN_EXIT,
   ])
 })
 

@@ -34,9 +34,8 @@ async function castTo(television = new Television()) {
 
 test('the film goes on on the television, and everything done here happens there', async () => {
   const { player, root, video, control, television, text } = await castTo()
-  expect(television.asked).toEqual([
-    ['options', { receiverApplicationId: 'A1B2C3D4', autoJoinPolicy: 'ORIGIN_SCOPED' }],
-  ])
+  const options = ['options', { receiverApplicationId: 'A1B2C3D4', autoJoinPolicy: 'ORIGIN_SCOPED' }]
+  expect(television.asked.splice(0)).toEqual([options])
   television.connect('CONNECTING')
   await soon(() => expect(text()).toBe('Connexion à votre Chromecast'))
   television.connect()
@@ -67,6 +66,10 @@ test('the film goes on on the television, and everything done here happens there
   player.stop()
   await soon(() => expect(text()).toBe('Prêt à caster'))
   expect(player.getPlayerState()).toBe('STOPPED')
+
+  player.reset()
+  player.enableCast()
+  await soon(() => expect(television.asked).toContainEqual(options))
 })
 
 test('languages are changed on the television, sound and subtitles each for itself', async () => {

@@ -49,6 +49,7 @@ test('a pop-over closes by its cross, its button, Escape and whatever is used el
     [() => userEvent.click(control('Fermer')), 'button_click', () => root],
     [() => userEvent.keyboard('{Escape}'), 'button_click', () => root],
     [() => userEvent.click(root, { position: { x: 300, y: 100 } }), 'button_click', () => root],
+    [() => root.dispatchEvent(new TouchEvent('touchend')), 'button_click', () => root],
     [() => (root.focus(), press('ArrowUp')), 'key_press', () => control('Informations')],
     [() => userEvent.click(control('Informations')), 'button_click', () => control('Informations')],
   ]
