@@ -176,7 +176,9 @@ test('the back button is reported to the host, who chooses the layouts that have
 test('the tooltips of the first and the last button do not cover the film’s times', async () => {
   const { player, root, control } = await playFilm()
   player.pause()
-  // The pointer may still be where another test left it: on the volume, whose slider takes the place of the times.
+  // The volume's slider takes the place of the times, which are about to come back when the pointer leaves it.
+  await userEvent.hover(control('Désactiver le son'))
+  await soon(() => expect(root.querySelector('.zelplayerui__sprogress')!.clientWidth).toBeLessThan(2))
   await userEvent.hover(await soon(() => control('Lecture')))
   const times = [...root.querySelectorAll('.zelplayerui__sprogress-time')]
   for (const name of ['Lecture', 'Passer en plein écran']) {
