@@ -61,7 +61,7 @@ function startApplication() {
     process.execPath,
     [
       join(root, 'build/app/main.js'),
-      ...(operator ? [`--ignore-certificate-errors-spki-list=${operator.spki}`] : []),
+      ...(operator ? ['--own-decryption', `--ignore-certificate-errors-spki-list=${operator.spki}`] : []),
       ...process.argv.slice(2),
     ],
     {

@@ -37,7 +37,7 @@ export async function testOperator(): Promise<TestOperator> {
       await mkdir(join(home, 'wnx'), { recursive: true })
       await writeFile(join(home, 'wnx/config.json'), config)
       return startApplication(home, {
-        args: [`--ignore-certificate-errors-spki-list=${spki}`],
+        args: ['--own-decryption', `--ignore-certificate-errors-spki-list=${spki}`],
         env: { NODE_EXTRA_CA_CERTS: certificate },
         within,
       })

@@ -40,6 +40,7 @@ export async function openArchives({ downloads = 0, seesNetwork = false } = {}) 
         join(root, 'build/app/main.js'),
         '--headless',
         `--remote-debugging-port=${port}`,
+        '--own-decryption',
         `--ignore-certificate-errors-spki-list=${spki}`,
       ],
       {

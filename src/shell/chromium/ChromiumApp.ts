@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import type { AppNotices, PathName, ShellApp, SystemKind, Unsubscribe } from '../types'
-import { BROWSER } from './browser/switches'
+import { BROWSER, OWN_DECRYPTION, usesOwnDecryption } from './browser/switches'
 import { hiddenConsole } from './system/hidden-console'
 import { registerLinkScheme } from './system/link-scheme'
 import { Emitter } from '@/emitter'
@@ -136,7 +136,7 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
 
   async setAsDefaultProtocolClient(scheme: string): Promise<boolean> {
     this.schemes.add(scheme.toLowerCase())
-    const { system, name, environment, folder, browser } = this.options
+    const { system, name, environment, folder, browser, argv } = this.options
     return registerLinkScheme(scheme, {
       system,
       name,
@@ -150,6 +150,7 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
         ...process.execArgv,
         process.argv[1] ?? '',
         ...(browser ? [BROWSER + browser] : []),
+        ...(usesOwnDecryption(argv) ? [OWN_DECRYPTION] : []),
         '--',
       ],
     })

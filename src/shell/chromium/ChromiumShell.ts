@@ -85,7 +85,7 @@ export class ChromiumShell implements Shell, WindowHost {
     this.blockers = new PowerBlockers(options.system, options.name, (error) =>
       this.onFailure('The machine may fall asleep:', error),
     )
-    this.components = new Components(options.environment)
+    this.components = new Components(options.environment, options.argv)
     this.installer = createInstaller(options.system, options.environment, this.app)
   }
 

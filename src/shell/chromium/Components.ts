@@ -1,6 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { DecryptionComponents } from '../types'
+import { usesOwnDecryption } from './browser/switches'
 import { DECRYPTION_MODULE_VERSION } from './decryption/version'
+import type { DecryptionModule } from './protocol'
 
 /** Environment variables that simulate other machines. */
 const settings = {
@@ -15,12 +17,13 @@ const settings = {
  * always this module's, even where the browser's own Widevine is used: browsers do not tell its version.
  */
 export class Components implements DecryptionComponents {
-  private readonly version: string | undefined
+  /** For the pages. */
+  readonly module: DecryptionModule | undefined
   private readonly ready: Promise<void>
 
-  constructor(environment: NodeJS.ProcessEnv) {
-    const chosen = environment[settings.module] || DECRYPTION_MODULE_VERSION
-    this.version = chosen === 'none' ? undefined : chosen
+  constructor(environment: NodeJS.ProcessEnv, argv: readonly string[]) {
+    const version = environment[settings.module] || DECRYPTION_MODULE_VERSION
+    this.module = version === 'none' ? undefined : { version, isSpare: !usesOwnDecryption(argv) }
     this.ready = sleep(Number(environment[settings.delay]) || 0)
   }
 
@@ -29,10 +32,9 @@ export class Components implements DecryptionComponents {
   }
 
   status(): ReturnType<DecryptionComponents['status']> {
-    if (!this.version) return {}
-    return {
-      widevine: { name: 'Widevine Content Decryption Module', status: 'ready', version: this.version },
-    }
+    if (!this.module) return {}
+    const { version } = this.module
+    return { widevine: { name: 'Widevine Content Decryption Module', status: 'ready', version } }
   }
 
   setUpdatesEnabled(): void {}

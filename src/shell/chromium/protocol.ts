@@ -27,12 +27,19 @@ export interface ProxySetup {
 export const SENDER = { page: '__shellSendFromPage', surface: '__shellSendFromSurface' }
 export const RECEIVER = '__shellReceive'
 
+/** The stand-in for Widevine. */
+export interface DecryptionModule {
+  version: string
+  /** For browsers alone whose own Widevine keeps no licences. */
+  isSpare: boolean
+}
+
 /** The constant `shellSetup`, which stands in front of the script. */
 export interface PageSetup {
   world: World
   system: SystemKind
-  /** Version of the decryption module for the application's own pages; none without one. */
-  decryptionModule?: string | undefined
+  /** For the application's own pages; none without one. */
+  decryptionModule?: DecryptionModule | undefined
 }
 
 /** Arguments one by one in a wrapper, since JSON has no `undefined`. */

@@ -17,6 +17,15 @@ export function chosenBrowser(argv: readonly string[]): string | undefined {
 
 export const BROWSER = '--browser='
 
+/**
+ * Whoever starts the operator's services on this machine says this: their certificate and licences suit only the
+ * shell's own decryption module, whatever the browser has.
+ */
+export const OWN_DECRYPTION = '--own-decryption'
+
+export const usesOwnDecryption = (argv: readonly string[]): boolean =>
+  ownArguments(argv).includes(OWN_DECRYPTION)
+
 /** The arguments before "--". Those after it come from outside, such as a link. */
 function ownArguments(argv: readonly string[]): readonly string[] {
   const end = argv.indexOf('--')

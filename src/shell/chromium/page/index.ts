@@ -13,6 +13,7 @@ if (shellSetup.world === 'proxy') {
   createPageShell(shellSetup)
   if (location.origin === APP_ORIGIN) {
     void navigator.storage.persist()
-    if (shellSetup.decryptionModule) installDecryptionModule(shellSetup.decryptionModule)
+    const { decryptionModule } = shellSetup
+    if (decryptionModule) installDecryptionModule(decryptionModule.version, decryptionModule.isSpare)
   }
 } else if (window === window.top) startSurface(shellSetup)

@@ -1,14 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import type {
-  Bounds,
-  Copyable,
-  DecryptionComponents,
-  ShellWindow,
-  SystemKind,
-  WindowNotices,
-  WindowOptions,
-} from '../../types'
+import type { Bounds, Copyable, ShellWindow, SystemKind, WindowNotices, WindowOptions } from '../../types'
 import type { Browser } from '../browser/Browser'
+import type { Components } from '../Components'
 import type { HeaderRules } from './HeaderRules'
 import { WindowFrame } from './WindowFrame'
 import { loadError, loadPage } from './load-page'
@@ -38,7 +31,7 @@ export interface WindowHost {
   readonly script: string
   readonly rules: HeaderRules
   readonly system: SystemKind
-  readonly components: DecryptionComponents
+  readonly components: Components
   readonly app: { readonly name: string }
   onPageRequest(window: ChromiumWindow, request: Exclude<PageRequest, { kind: 'title' }>): void
   answerSync(window: ChromiumWindow, request: SyncRequest): Promise<Answer>
@@ -282,7 +275,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
       script: host.script,
       system: host.system,
       pageShell: options.pageShell ?? false,
-      decryptionModule: host.components.status().widevine?.version,
+      decryptionModule: host.components.module,
     })
     this.page = page
     this.listen(page)

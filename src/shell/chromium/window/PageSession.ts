@@ -9,6 +9,7 @@ import {
   RECEIVER,
   SENDER,
   SURFACE_WORLD,
+  type DecryptionModule,
   type FromSurface,
   type PageRequest,
   type PageSetup,
@@ -35,8 +36,8 @@ export interface PageSessionOptions {
   system: SystemKind
   /** The application's own pages get `window.shell`. */
   pageShell: boolean
-  /** Version of the decryption module for the application's own pages. */
-  decryptionModule: string | undefined
+  /** For the application's own pages. */
+  decryptionModule: DecryptionModule | undefined
 }
 
 /** The page of one window, seen through the browser's DevTools: its documents, and messages with its scripts. */
