@@ -16,6 +16,7 @@ import { perform } from './operations'
 import { setPermissions } from './browser/permissions'
 import { PowerBlockers, PowerNotices } from './system/power'
 import { prepareProfile } from './browser/profile'
+import { passToUsersBrowser } from './system/users-browser'
 import { ProxyScripts } from './proxy/ProxyScripts'
 import { useProxyScript } from './proxy/use-script'
 import {
@@ -153,18 +154,20 @@ export class ChromiumShell implements Shell, WindowHost {
   private async startBrowser(): Promise<Browser> {
     const { options, app } = this
     if (this.isEnding) throw new Error('The application is ending')
-    if (!options.browser)
+    const { browser: program, environment } = options
+    if (!program)
       throw new Error('No browser: set CIRAVEL_BROWSER to the program of a Chromium-based browser')
     // The application also has to open on a full disk, so that the user can delete films there.
     await prepareProfile(this.profile).catch((error: unknown) =>
       this.onFailure('The browser keeps its former settings:', error),
     )
     const browser = await Browser.start({
-      program: options.browser,
+      program,
       name: options.name,
       profile: this.profile,
       switches: browserSwitches(options.argv),
-      environment: options.environment,
+      environment,
+      ...(this.system === 'darwin' && { onStranger: (address) => this.passOn(address, program) }),
     })
     // Not awaited: the browser runs commands in order, so the permissions are set before any page needs them.
     void setPermissions(browser, (error) => this.onFailure('The browser does not take a setting:', error))
@@ -181,6 +184,12 @@ export class ChromiumShell implements Shell, WindowHost {
     })
     this.power.watch(this.system)
     return browser
+  }
+
+  private passOn(address: string, program: string): void {
+    passToUsersBrowser(address, program, this.options.environment).catch((error: unknown) =>
+      this.onFailure('The user’s browser does not open a link:', error),
+    )
   }
 
   /** The browser's profile stays in the `userData` folder of the start, even when `setPath` moves `userData`. */

@@ -16,6 +16,8 @@ export interface BrowserOptions {
   /** Further switches of the browser, such as "--headless". */
   switches: string[]
   environment: NodeJS.ProcessEnv
+  /** Gets the address of each page that another program wanted to open. */
+  onStranger?: (address: string) => void
 }
 
 const quietFlags = [
@@ -135,7 +137,7 @@ export class Browser {
     let complaint = ''
     child.stderr?.on('data', (chunk: Buffer) => (complaint = (complaint + chunk.toString()).slice(-1000)))
     const pipe = new DevToolsPipe(child.stdio[3] as Writable, child.stdio[4] as Readable)
-    const newPages = new NewPages(pipe.browser)
+    const newPages = new NewPages(pipe.browser, options.onStranger)
     const spare = isHidden ? undefined : newPages.expect(FIRST)
     // `openWindow` reports the failure.
     spare?.catch(() => undefined)

@@ -14,13 +14,20 @@ const OWN_PAGES = /^(devtools|chrome):\/\/(devtools|print)\//
 export class NewPages {
   /** Who waits for a page, by the end of the page's address. */
   private readonly asked = new Map<string, (targetId: string) => void>()
-  private readonly known = new Set<string>()
+  private readonly known = new Map<string, 'wanted' | 'unwanted'>()
 
-  /** Create it before sending `Target.setDiscoverTargets`, or it misses the first pages. */
-  constructor(private readonly browser: DevTools) {
+  /**
+   * Create it before sending `Target.setDiscoverTargets`, or it misses the first pages. `onStranger` gets the address
+   * of each page that neither the shell nor a page has opened, and that has not been loaded: some links work only once.
+   */
+  constructor(
+    private readonly browser: DevTools,
+    private readonly onStranger?: (address: string) => void,
+  ) {
     browser.on('Target.targetCreated', ({ targetInfo }) => this.look(targetInfo))
     browser.on('Target.targetInfoChanged', ({ targetInfo }) => this.look(targetInfo))
     browser.on('Target.targetDestroyed', ({ targetId }) => this.known.delete(targetId))
+    if (onStranger) this.holdUnwanted()
   }
 
   /** Gives the identifier of the page whose address ends with the mark. Ask before it opens. */
@@ -36,13 +43,23 @@ export class NewPages {
     if (type !== 'page' || this.known.has(targetId) || OWN_PAGES.test(url)) return
     // The address of this page comes later, with `Target.targetInfoChanged`.
     if (!url && !openerId) return
-    const [mark, onOpened] = [...this.asked].find(([end]) => url.endsWith(end)) ?? []
-    if (mark && onOpened) {
-      this.known.add(targetId)
-      onOpened(targetId)
-    } else {
-      // Closing fails only when the page has already gone.
-      this.browser.send('Target.closeTarget', { targetId }).catch(() => undefined)
-    }
+    const [, onOpened] = [...this.asked].find(([end]) => url.endsWith(end)) ?? []
+    this.known.set(targetId, onOpened ? 'wanted' : 'unwanted')
+    if (onOpened) return onOpened(targetId)
+    // Closing fails only when the page has already gone.
+    this.browser.send('Target.closeTarget', { targetId }).catch(() => undefined)
+    if (!openerId) this.onStranger?.(url)
+  }
+
+  /** Lets a document be fetched only when its page is to stay. */
+  private holdUnwanted(): void {
+    const { browser, known } = this
+    browser.on('Fetch.requestPaused', ({ requestId, frameId }) => {
+      if (known.get(frameId) === 'unwanted') return
+      // Continuing fails only when the page has gone.
+      browser.send('Fetch.continueRequest', { requestId }).catch(() => undefined)
+    })
+    // Fails only when the browser ends, which its starter sees.
+    browser.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] }).catch(() => undefined)
   }
 }

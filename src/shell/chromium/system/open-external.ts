@@ -3,13 +3,13 @@ import { once } from 'node:events'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { SystemKind } from '../../types'
 
-const openers: Record<SystemKind, [program: string, ...args: string[]]> = {
+const openers: Record<SystemKind, string[]> = {
   darwin: ['open'],
   win32: ['rundll32', 'url.dll,FileProtocolHandler'],
   linux: ['xdg-open'],
 }
 
-/** Milliseconds to wait for an opener to fail. One that runs longer can be the browser itself. */
+/** Milliseconds to wait for a program to fail. One that runs longer can be the browser itself. */
 const COMPLAINT = 5000
 
 /** Opens a web address in the system's own browser. Addresses of other kinds could start anything. */
@@ -20,8 +20,13 @@ export async function openExternal(
 ): Promise<void> {
   const url = new URL(address)
   if (!['http:', 'https:'].includes(url.protocol)) throw new Error(`Not a web address: ${url.protocol}`)
-  const [program, ...args] = openers[system]
-  const child = spawn(program, [...args, url.href], { stdio: 'ignore', detached: true, env: environment })
+  await startProgram([...openers[system], url.href], environment)
+}
+
+/** The program outlives this application. */
+export async function startProgram(command: string[], environment: NodeJS.ProcessEnv): Promise<void> {
+  const [program = '', ...args] = command
+  const child = spawn(program, args, { stdio: 'ignore', detached: true, env: environment })
   await once(child, 'spawn')
   child.unref()
   await Promise.race([successOf(child), sleep(COMPLAINT, undefined, { ref: false })])
