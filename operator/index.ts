@@ -3,7 +3,7 @@
  * memory, `--fresh` to forget. The first line on the standard output is a JSON object for the program that waits
  * for it: `address`, `certificate` and `spki`.
  */
-import { fstatSync } from 'node:fs'
+import { Socket } from 'node:net'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -61,8 +61,8 @@ async function takeOver(pem: string): Promise<void> {
 
 // If another program has started this one, it holds the other end of the pipe. When it is killed, the pipe closes, and
 // this program ends as well.
-const input = fstatSync(0)
-if (input.isFIFO() || input.isSocket()) process.stdin.resume().once('close', () => process.exit())
+if (process.stdin instanceof Socket && !process.stdin.isTTY)
+  process.stdin.resume().once('close', () => process.exit())
 
 /** Whether an operator of this machine answers at the port: nobody else has its key. */
 function hasCertificate(port: number, pem: string): Promise<boolean> {
