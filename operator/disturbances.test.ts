@@ -169,7 +169,9 @@ test('the certificate is made once, for programs that start together too, and on
     [1, 2, 3].map(() => startOperator({ port: 0, folder: other, fresh: true })),
   )
   expect(new Set(together.map(({ spki }) => spki)).size).toBe(1)
-  expect((await stat(together[0]!.certificate)).mode & 0o777).toBe(0o600)
+  const { mode } = await stat(together[0]!.certificate)
+  // Windows keeps rights elsewhere, and gives a new file those of the user's folder.
+  if (process.platform !== 'win32') expect(mode & 0o777).toBe(0o600)
   await Promise.all(together.map((each) => each.close()))
   await rm(other, { recursive: true })
 })

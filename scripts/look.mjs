@@ -9,12 +9,13 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import puppeteer from 'puppeteer-core'
+import { homeVariables } from '../src/shell/chromium/testing/home-variables.mjs'
 
 const picture = process.argv[2] ?? 'window.png'
 const port = 20000 + (process.pid % 20000)
 const home = await mkdtemp(join(tmpdir(), 'ciravel-look-'))
 const application = spawn('npm', ['start', '--', '--headless', `--remote-debugging-port=${port}`], {
-  env: { ...process.env, HOME: home },
+  env: { ...process.env, ...homeVariables(home) },
   stdio: ['ignore', 'inherit', 'inherit'],
   detached: true,
 })

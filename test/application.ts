@@ -7,6 +7,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import puppeteer, { type Browser, type Page } from 'puppeteer-core'
+import { standardPaths, videosFolder } from '@/shell/chromium/system/paths'
+import { homeVariables } from '@/shell/chromium/testing/home-variables.mjs'
+import type { SystemKind } from '@/shell/types'
 
 const main = join(import.meta.dirname, '../build/app/main.js')
 
@@ -21,10 +24,26 @@ export interface Application {
   stop(signal?: NodeJS.Signals): Promise<number | NodeJS.Signals | null>
 }
 
-export async function temporaryHome(): Promise<{ path: string; remove: () => Promise<void> }> {
+export interface TemporaryHome {
+  readonly path: string
+  /** The user's folder for videos. */
+  readonly videos: string
+  /** Where the application keeps its own data. */
+  readonly userData: string
+  remove(): Promise<void>
+}
+
+export async function temporaryHome(): Promise<TemporaryHome> {
   const path = await mkdtemp(join(tmpdir(), 'ciravel-home-'))
-  await mkdir(join(path, 'Videos'))
-  return { path, remove: () => rm(path, { recursive: true, force: true, maxRetries: 10 }) }
+  const system = process.platform as SystemKind
+  const videos = videosFolder(system, process.env, path)
+  await mkdir(videos)
+  return {
+    path,
+    videos,
+    userData: standardPaths(system, homeVariables(path), 'Ciravel', '').userData,
+    remove: () => rm(path, { recursive: true, force: true, maxRetries: 10 }),
+  }
 }
 
 export async function freePort(): Promise<number> {
@@ -90,11 +109,12 @@ export async function startApplication(
     ...(options.args ?? []),
   ]
   const child = spawn(command, args, {
-    env: { ...process.env, HOME: home, XDG_CONFIG_HOME: '', ...options.env },
-    stdio: ['ignore', 'pipe', 'pipe'],
+    env: { ...process.env, ...homeVariables(home), ...options.env },
+    // Windows has no signal by which the application would end in good order: there it ends with its channel.
+    stdio: ['ignore', 'pipe', 'pipe', process.platform === 'win32' ? 'ipc' : 'ignore'],
   })
   let printed = ''
-  for (const stream of [child.stdout, child.stderr]) stream.on('data', (data: Buffer) => (printed += data))
+  for (const stream of [child.stdout, child.stderr]) stream?.on('data', (data: Buffer) => (printed += data))
 
   let browser: Browser | undefined
   const connect = async () => {
@@ -119,7 +139,8 @@ export async function startApplication(
     async stop(signal = 'SIGTERM') {
       await browser?.disconnect()
       if (child.exitCode !== null || child.signalCode !== null) return child.exitCode ?? child.signalCode
-      child.kill(signal)
+      if (signal === 'SIGTERM' && child.connected) child.disconnect()
+      else child.kill(signal)
       const [code, by] = (await once(child, 'exit')) as [number | null, NodeJS.Signals | null]
       return code ?? by
     },

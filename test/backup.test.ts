@@ -43,7 +43,7 @@ test('each title of a backup ends as what it is, also when the application is ki
   await user.download(here)
   await user.download(renewed)
   await become({ [here]: 'FINISHED UNKNOWN for a time', [renewed]: 'FINISHED UNKNOWN for a time' })
-  const old = join(user.home, 'Videos/wnx')
+  const old = user.videos
   const [folder] = (await readdir(old)).filter((name) => name.startsWith(here))
 
   await user.operator.control.do({ type: 'fault', fault: { address: '.m4s', delay: 10_000 } })

@@ -1,6 +1,5 @@
 /** The whole life of a download in the running application, against the operator's services. */
 import { readdir } from 'node:fs/promises'
-import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Fault } from '../operator/http/faults'
 import { becomes, eventually } from './application'
@@ -49,12 +48,11 @@ test('a film is downloaded, paused, taken up again, finished after a kill, and g
   await user.operator.control.do({ type: 'end-faults' })
   await user.start()
   await becomes('FINISHED', status)
-  const films = join(user.home, 'Videos', 'wnx')
-  expect(await readdir(films)).toHaveLength(1)
+  expect(await readdir(user.videos)).toHaveLength(1)
 
   await act('remove', film)
   expect(await statusOf(film)).toEqual({ status: 'UNKNOWN', downloadProgress: 0 })
-  expect(await readdir(films)).toEqual([])
+  expect(await readdir(user.videos)).toEqual([])
   const releases = (await user.operator.control.journal()).filter(({ method }) => method === 'DELETE')
   expect(releases).toHaveLength(1)
 })

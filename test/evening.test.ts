@@ -1,6 +1,5 @@
 /** The evening of a new user, who does only what he sees and presses. */
 import { readdir } from 'node:fs/promises'
-import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { answerFirstQuestion, eventually } from './application'
 import { testUser, type TestUser } from './user'
@@ -74,5 +73,5 @@ test('a film is found, downloaded, watched without a network, gone on with, and 
   await pressText('Supprimer')
   await press('OK', 'button')
   await user.window.locator('::-p-text(pas encore téléchargé de vidéos)').wait()
-  expect(await readdir(join(user.home, 'Videos/wnx'))).toEqual([])
+  expect(await readdir(user.videos)).toEqual([])
 })

@@ -1,6 +1,6 @@
 /** What the operator is told of the films that a user watches. */
 import { readdir, rm } from 'node:fs/promises'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { answerFirstQuestion, eventually } from './application'
 import { testUser, type TestUser } from './user'
@@ -48,9 +48,10 @@ test('each playback is a session of its own: watched to its end, failed, and wat
       maxPosition: expect.closeTo(32_000, -3) as number,
     })
 
-    const films = join(user.home, 'Videos')
-    const fragment = (await readdir(films, { recursive: true })).find((name) => name.endsWith('/480000.m4s'))
-    await rm(join(films, fragment!))
+    const fragment = (await readdir(user.videos, { recursive: true })).find(
+      (name) => basename(name) === '480000.m4s',
+    )
+    await rm(join(user.videos, fragment!))
     await watch()
     await seek(21)
     expect(await ended(2)).toMatchObject({

@@ -1,12 +1,13 @@
 /** Downloads behind a proxy that only an auto-config script names, as the settings of macOS and Windows have it. */
-import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect } from 'vitest'
 import { createHttpClient } from '@/harbex/transfer/http-client'
 import { startTestApplication, type TestApplication } from '@/shell/chromium/testing'
+import { standIn, test } from '@/shell/chromium/testing/programs'
 import type { SystemKind } from '@/shell/types'
 
 /** What each system's own program prints about the proxy settings. */
@@ -93,8 +94,7 @@ async function startOn(system: SystemKind, script: string): Promise<TestApplicat
   const programs = mkdtempSync(join(folder, 'programs-'))
   const [program, text] = printed[system]!(`http://${scripts}${script}`)
   writeFileSync(join(programs, 'text'), text)
-  writeFileSync(join(programs, program), `#!/bin/sh\ncat '${programs}/text'`)
-  chmodSync(join(programs, program), 0o755)
+  standIn(programs, program, `cat '${programs}/text'`)
   const PATH = `${programs}:${process.env['PATH']}`
   const application = await startTestApplication({}, { system, environment: { PATH } })
   application.shell.app.on('failure', (...failure) => failures.push(failure.join(' ')))

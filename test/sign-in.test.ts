@@ -7,12 +7,19 @@ import { join } from 'node:path'
 import type { KeyInput, Page } from 'puppeteer-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { makeCertificate } from '../operator/certificate/self-signed'
-import { answerFirstQuestion, becomes, eventually, temporaryHome, type Application } from './application'
+import {
+  answerFirstQuestion,
+  becomes,
+  eventually,
+  temporaryHome,
+  type Application,
+  type TemporaryHome,
+} from './application'
 import { testOperator, type TestOperator } from './operator'
 import { withStore } from './window-store'
 
 let operator: TestOperator
-let home: Awaited<ReturnType<typeof temporaryHome>>
+let home: TemporaryHome
 let application: Application
 let window: Page
 
@@ -103,7 +110,7 @@ const requests = async () =>
     ({ address }) => !/^\/(images|updates|gid|analytics)/.test(address),
   )
 
-const log = () => readFile(join(home.path, '.config/Ciravel/log.txt'), 'utf8')
+const log = () => readFile(join(home.userData, 'log.txt'), 'utf8')
 
 test('a user signs in, finds his titles, is known at the next start, and signs out', async () => {
   await shows(WELCOME)

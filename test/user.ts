@@ -2,7 +2,7 @@
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { CDPSession, Page } from 'puppeteer-core'
-import { becomes, eventually, temporaryHome, type Application } from './application'
+import { becomes, eventually, temporaryHome, type Application, type TemporaryHome } from './application'
 import { testOperator, type TestOperator } from './operator'
 import { withStore } from './window-store'
 
@@ -14,11 +14,16 @@ export class TestUser {
 
   constructor(
     readonly operator: TestOperator,
-    private readonly folder: Awaited<ReturnType<typeof temporaryHome>>,
+    private readonly folder: TemporaryHome,
   ) {}
 
   get home(): string {
     return this.folder.path
+  }
+
+  /** Where the application puts his films. */
+  get videos(): string {
+    return join(this.folder.videos, 'wnx')
   }
 
   /** Starts the application; `within` is a command that runs the one given after it. */
@@ -105,7 +110,7 @@ export class TestUser {
 
   /** Whose files are on the disk, by the platform's numbers: one for each download. */
   async films(): Promise<string[]> {
-    return (await readdir(join(this.home, 'Videos/wnx'))).map((name) => name.replace(/_.*/, '')).sort()
+    return (await readdir(this.videos)).map((name) => name.replace(/_.*/, '')).sort()
   }
 
   /** Every request to the operator ends without an answer. `isNoticed`: the browser reports the lost network, too. */

@@ -245,7 +245,7 @@ test('a finished film moves into another folder, and stays where it is when it c
   await ended('film')
   const film = path.join(engine.downloadsFolder, 'film')
   const link = path.join(engine.userData, 'same folder')
-  await symlink(engine.downloadsFolder, link)
+  await symlink(engine.downloadsFolder, link, 'junction')
   await downloads.moveDownloadFolder('film', link)
   await expect(downloads.moveDownloadFolder('film', path.join(film, 'inside'))).rejects.toMatchObject({
     code: 1,
@@ -318,7 +318,7 @@ test.each([
   // The folder that holds all films may itself be a link, which the user has made.
   const films = path.join(engine.userData, 'films')
   await mkdir(path.join(engine.userData, 'disk'))
-  await symlink(path.join(engine.userData, 'disk'), films)
+  await symlink(path.join(engine.userData, 'disk'), films, 'junction')
   host.serve({ pause: 50 })
   await create('film', 20)
   await downloads.start('film', chosen, films)
@@ -329,7 +329,7 @@ test.each([
 
   const place = path.join(films, 'film', name)
   await rename(place, path.join(engine.userData, 'aside'))
-  await symlink(path.join(own, name), place)
+  await symlink(path.join(own, name), place, 'junction')
   expect((await fetch(secret)).status).toBe(404)
   await downloads.resume('film').catch(() => undefined)
   await vi.waitUntil(() => !engine.backEnd.downloadsController.isRunning('film'), 60_000)

@@ -1,3 +1,4 @@
+import { resolve, sep } from 'node:path'
 import { expect, test } from 'vitest'
 import { appSettings } from './appSettings'
 import { SnowflakeId } from './SnowflakeId'
@@ -45,8 +46,8 @@ test('settings of the user replace defaults only where they say something', () =
     useHeadRequests: false,
     noCache: false,
     times: { DOWNLOAD_TIMEOUT: 5000, RETRY_TIMEOUT: 10 },
-    settingsFolder: '/data/harbex/settings/',
-    downloadsFolderPath: '/data/harbex/public/movies/',
+    settingsFolder: resolve('/data/harbex/settings') + sep,
+    downloadsFolderPath: resolve('/data/harbex/public/movies') + sep,
   })
 })
 

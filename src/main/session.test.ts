@@ -1,6 +1,7 @@
 import { mkdtempSync, readFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
 import { runInNewContext } from 'node:vm'
 import { expect, test } from 'vitest'
 import { createLogger } from '@/log'
@@ -33,7 +34,7 @@ test('behind a proxy for everything, the fragment server is still reached direct
 
   shell.proxy = 'PROXY proxy.test:8080'
   await keepLoopbackDirect(shell.session, folder, log)
-  expect(shell.proxyScript).toBe(`file://${folder}/proxy.pac.js`)
+  expect(shell.proxyScript).toBe(pathToFileURL(join(folder, 'proxy.pac.js')).href)
 
   const addresses: Record<string, string> = { 'lo.test': '127.0.0.9', 'vod.test': '10.1.2.3' }
   const facilities = {

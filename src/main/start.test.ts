@@ -197,7 +197,7 @@ test("a platform's data has a folder of its own, but for the log and the prefere
   const { main } = await launch()
   main.emit('page-loaded')
   expect(main.title).toBe('Ciravel - qualif')
-  expect(backEnd).toEqual([`${userData()}-qualif/harbex`])
+  expect(backEnd).toEqual([join(`${userData()}-qualif`, 'harbex')])
   expect(readdirSync(`${userData()}-qualif`)).toEqual(['jexid'])
   expect(readdirSync(userData()).sort()).toEqual(['log.txt', 'reserve', 'wnx-prefs.json'])
 })

@@ -9,6 +9,7 @@ import { setTimeout as delay } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import puppeteer from 'puppeteer-core'
 import { findBrowser } from '../../scripts/find-browser.mjs'
+import { homeVariables } from '../../src/shell/chromium/testing/home-variables.mjs'
 
 const root = fileURLToPath(new URL('../..', import.meta.url))
 const port = 20000 + (process.pid % 20000)
@@ -47,8 +48,7 @@ export async function openArchives({ downloads = 0, seesNetwork = false } = {}) 
         env: {
           CIRAVEL_BROWSER: findBrowser(),
           ...process.env,
-          HOME: home,
-          XDG_CONFIG_HOME: '',
+          ...homeVariables(home),
           NODE_EXTRA_CA_CERTS: certificate,
         },
         stdio: 'ignore',

@@ -53,7 +53,7 @@ const showsText = () => {
 async function timeToWindow(command, args) {
   while (whitePixels() > 0) await delay(20)
   const start = performance.now()
-  const env = { ...process.env, HOME: join(scratch, 'home'), CIRAVEL_BROWSER: browser, DISPLAY }
+  const env = { ...process.env, ...homeVariables(join(scratch, 'home')), CIRAVEL_BROWSER: browser, DISPLAY }
   const child = spawn(command, args, { env, stdio: 'ignore', detached: true })
   while (!showsText()) {
     if (child.exitCode !== null) throw new Error(`${command} ended with ${child.exitCode}`)

@@ -1,3 +1,4 @@
+import { join, sep } from 'node:path'
 import { describe, expect, test } from 'vitest'
 import { getChosenRepresentations } from '../parser/chosen-tracks'
 import { parseManifestWithChoosenRepresentations } from '../parser/local-manifest'
@@ -111,7 +112,7 @@ describe('a fragment is fetched where the manifest leads, and stored where the p
         bandwidth: 1500000,
         contentType: 'video',
         remoteUrl,
-        localUrl: `${FOLDER}/${file}`,
+        localUrl: join(FOLDER, file),
         index: 0,
       },
     ])
@@ -137,7 +138,7 @@ test.each(['%2e%2e%2f%2e%2e%2fx$Number$', 'a/..%2f..%2f..%2fx$Number$', 'x%00$Nu
 
 test("the user's own folder keeps its name, whatever it looks like", () => {
   const [link] = linksOf(manifestWith({}, template('$Number$.m4s')), ['v1'], '/50% films/a%20b?/42')
-  expect(link?.localUrl).toBe('/50% films/a%20b?/42/0.m4s')
+  expect(link?.localUrl).toBe(join('/50% films/a%20b?/42/0.m4s'))
 })
 
 describe('several representations', () => {
@@ -150,7 +151,7 @@ describe('several representations', () => {
     '42',
   )
   const files = (links: { localUrl: string }[]) =>
-    links.map(({ localUrl }) => localUrl.slice(FOLDER.length + 1))
+    links.map(({ localUrl }) => localUrl.slice(FOLDER.length + 1).replaceAll(sep, '/'))
 
   test('advance together, so that playback can begin before the end', () => {
     const links = linksOf(manifest, [3, '1', 'unknown'])

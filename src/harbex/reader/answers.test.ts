@@ -1,3 +1,4 @@
+import { relative } from 'node:path'
 import { describe, expect, test } from 'vitest'
 import { answers } from './answers'
 
@@ -29,7 +30,7 @@ function filesOf(periods: string, length = ''): string {
   const source = { id: '42', url: 'https://vod.test/film.mpd', text }
   const lists = answers.links(source, { video: ['v'], audio: ['a'], text: ['t'] }, '/film')
   const links = lists.flatMap((list) => JSON.parse(list) as { localUrl: string }[])
-  return links.map(({ localUrl }) => localUrl.replace('/film/', '')).join(' ')
+  return links.map(({ localUrl }) => relative('/film', localUrl)).join(' ')
 }
 
 const v = { id: 'v' }

@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createLogger } from '@/log'
 import { FakeShell } from '../testing/fake-shell'
 import { identifyInstallation } from './installation'
@@ -20,6 +20,7 @@ test.each<[string, string | undefined, string[], string | RegExp, boolean | unde
   ['an identifier of another form', xml('42'), [], random, false],
   ['a damaged identifier file', '<PlateformeObject', [], random, false],
 ])('a first start after a previous product that left %s', async (_case, identifier, folders, id, videos) => {
+  vi.stubEnv('LOCALAPPDATA', '')
   const shell = new FakeShell(mkdtempSync(join(tmpdir(), 'ciravel-installation-')))
   if (identifier) {
     const service = join(shell.app.getPath('appData'), '../Local/Talvek Player/Data/vod.test')

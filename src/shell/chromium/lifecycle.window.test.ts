@@ -5,7 +5,11 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { createInterface } from 'node:readline'
 import { build } from 'vite'
-import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test as anywhere } from 'vitest'
+import { homeVariables } from './testing/home-variables.mjs'
+
+/** Elsewhere there is no /proc, which shows what is left running. */
+const test = anywhere.runIf(process.platform === 'linux')
 
 const built = resolve('build/shell-test')
 let home: string
@@ -39,7 +43,7 @@ afterEach(async () => {
 
 function start(...args: string[]) {
   const child = fork(join(built, 'child.js'), ['--headless', ...args], {
-    env: { ...process.env, HOME: home, TEST_FOLDER: folder },
+    env: { ...process.env, ...homeVariables(home), TEST_FOLDER: folder },
     stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
   })
   children.push(child)

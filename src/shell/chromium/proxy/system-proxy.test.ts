@@ -1,8 +1,9 @@
-import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, vi } from 'vitest'
 import type { SystemKind } from '../../types'
+import { standIn, test } from '../testing/programs'
 import { systemProxy, type ProxySource } from './system-proxy'
 
 const onMac = `<dictionary> {
@@ -79,10 +80,8 @@ function sourceOf(system: SystemKind, text: string, environment: NodeJS.ProcessE
     scutil: print,
     powershell: print,
     reg: 'exit 1',
-  })) {
-    writeFileSync(join(folder, program), `#!/bin/sh\n${script}`)
-    chmodSync(join(folder, program), 0o755)
-  }
+  }))
+    standIn(folder, program, script)
   return {
     system,
     environment: { PATH: folder, ...environment },

@@ -32,8 +32,8 @@ test('measures the disk of a folder that does not exist yet', async () => {
 test('lists the folders that a user sees, in the order of their names', async () => {
   for (const name of ['Saison 10', 'Saison 2', 'été', '.hidden']) mkdirSync(join(folder, name))
   writeFileSync(join(folder, 'film.mp4'), '')
-  symlinkSync(join(folder, 'été'), join(folder, 'lien'))
-  symlinkSync(join(folder, 'gone'), join(folder, 'perdu'))
+  symlinkSync(join(folder, 'été'), join(folder, 'lien'), 'junction')
+  symlinkSync(join(folder, 'gone'), join(folder, 'perdu'), 'junction')
 
   const listing = await listFolder(`${folder}/été/..`)
   expect(listing).toMatchObject({ path: folder, parent: tmpdir() })
@@ -71,10 +71,12 @@ test('begins with the folders that exist and the disks', async () => {
 
 test('tells a missing folder from one that refuses', async () => {
   // A link to itself refuses everybody, the administrator too.
-  symlinkSync(join(folder, 'loop'), join(folder, 'loop'))
+  symlinkSync(join(folder, 'loop'), join(folder, 'loop'), 'junction')
   expect(['.', 'gone', 'loop'].map((name) => canWrite(join(folder, name)))).toEqual([true, false, false])
   expect(readdirSync(folder)).toEqual(['loop'])
 
+  // Windows closes no folder by its mode.
+  if (process.platform === 'win32') return
   const closed = join(folder, 'closed')
   mkdirSync(closed, { mode: 0 })
   expect(await asOrdinaryUser(async () => canWrite(closed))).toBe(false)

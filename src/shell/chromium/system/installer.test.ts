@@ -1,8 +1,9 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, vi } from 'vitest'
 import type { SystemKind } from '../../types'
+import { standIn, test } from '../testing/programs'
 import { createInstaller } from './installer'
 
 let folder: string
@@ -10,11 +11,8 @@ beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'ciravel-installer-')
 afterEach(() => rmSync(folder, { recursive: true }))
 
 /** Writes down how it was called. */
-function program(name: string, status: number): string {
-  const path = join(folder, name)
-  writeFileSync(path, `#!/bin/sh\necho "$@" > ${folder}/called\nexit ${status}\n`, { mode: 0o700 })
-  return path
-}
+const program = (name: string, status: number) =>
+  standIn(folder, name, `echo "$@" > ${folder}/called\nexit ${status}`)
 
 const install = async (system: SystemKind, path: string) => {
   const app = { quit: vi.fn(), relaunch: vi.fn() }

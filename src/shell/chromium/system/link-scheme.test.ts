@@ -1,9 +1,10 @@
 import { execFileSync } from 'node:child_process'
-import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { delimiter, join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, vi } from 'vitest'
 import { browserSwitches, chosenBrowser } from '../browser/switches'
+import { standIn, test } from '../testing/programs'
 import { registerLinkScheme } from './link-scheme'
 
 let folder: string
@@ -18,11 +19,7 @@ afterEach(() => {
 })
 
 /** Stands in for a program of the system, and writes down its arguments. */
-function program(name: string, work = ''): void {
-  const path = join(folder, name)
-  writeFileSync(path, `#!/bin/sh\nprintf '%s\\n' "$@" >> "$0.txt"\n${work}\n`)
-  chmodSync(path, 0o755)
-}
+const program = (name: string, work = '') => standIn(folder, name, `printf '%s\\n' "$@" >> "$0.txt"\n${work}`)
 const told = (name: string) => readFileSync(join(folder, `${name}.txt`), 'utf8').split('\n')
 
 const applicant = (system: 'darwin' | 'win32', command: string[]) => ({

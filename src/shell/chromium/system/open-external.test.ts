@@ -1,7 +1,8 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
+import { standIn } from '../testing/programs'
 import { openExternal } from './open-external'
 
 test.runIf(process.platform === 'linux')('a system without a browser says so', async () => {
@@ -9,8 +10,8 @@ test.runIf(process.platform === 'linux')('a system without a browser says so', a
   onTestFinished(() => rm(folder, { recursive: true }))
   const open = () => openExternal('https://vod.test/', 'linux', { PATH: folder })
   await expect(open()).rejects.toThrow('ENOENT')
-  await writeFile(join(folder, 'xdg-open'), '#!/bin/sh\nexit 3', { mode: 0o755 })
+  standIn(folder, 'xdg-open', 'exit 3')
   await expect(open()).rejects.toThrow('ended with 3')
-  await writeFile(join(folder, 'xdg-open'), '#!/bin/sh\n[ "$1" = https://vod.test/ ]')
+  standIn(folder, 'xdg-open', '[ "$1" = https://vod.test/ ]')
   await expect(open()).resolves.toBeUndefined()
 })

@@ -1,7 +1,8 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { delimiter, join } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished } from 'vitest'
+import { standIn, test } from '../testing/programs'
 import { videosFolder } from './paths'
 
 /** As the registry exports it: in lines, byte by byte. */
@@ -18,11 +19,13 @@ test('finds the folder for videos where the user has moved it', () => {
   const home = mkdtempSync(join(tmpdir(), 'paths-'))
   onTestFinished(() => rmSync(home, { recursive: true }))
   const environment = { PATH: home + delimiter + process.env['PATH'], USERPROFILE: 'D:\\Élodie' }
-  expect(videosFolder('win32', environment, home)).toBe(join(home, 'Videos'))
+  const onWindows = (account = home) => videosFolder('win32', environment, home, () => ({ homedir: account }))
+  expect(onWindows()).toBe(join(home, 'Videos'))
 
   writeFileSync(join(home, 'export'), exported('%USERPROFILE%\\Vidéos'))
-  writeFileSync(join(home, 'reg'), `#!/bin/sh\ncp ${home}/export "$3"\n`, { mode: 0o700 })
-  expect(videosFolder('win32', environment, home)).toBe('D:\\Élodie\\Vidéos')
+  standIn(home, 'reg', `cp ${home}/export "$3"`)
+  expect(onWindows()).toBe('D:\\Élodie\\Vidéos')
+  expect(onWindows('/another/home')).toBe(join(home, 'Videos'))
 
   mkdirSync(join(home, '.config'))
   writeFileSync(join(home, '.config/user-dirs.dirs'), 'XDG_VIDEOS_DIR="$HOME/Vidéos"\n')

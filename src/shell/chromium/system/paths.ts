@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { readFileSync, rmSync } from 'node:fs'
-import { homedir, tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { homedir, tmpdir, userInfo } from 'node:os'
+import { join, relative } from 'node:path'
 import type { PathName, SystemKind } from '../../types'
 
 /** The user's folders. The home folder decides all of them, so that another `HOME` is another user. */
@@ -20,13 +20,21 @@ export function standardPaths(
   return { home, appData, userData: join(appData, name), app }
 }
 
-/** The system's folder for videos, wherever the user has it. */
-export function videosFolder(system: SystemKind, environment: NodeJS.ProcessEnv, home: string): string {
+/** The system's folder for videos, wherever the user has it. `account` tells who runs this, whatever `home` is. */
+export function videosFolder(
+  system: SystemKind,
+  environment: NodeJS.ProcessEnv,
+  home: string,
+  account: () => { homedir: string } = userInfo,
+): string {
   switch (system) {
     case 'darwin':
       return join(home, 'Movies')
-    case 'win32':
-      return videosOfWindows(environment) ?? join(home, 'Videos')
+    case 'win32': {
+      // The registry knows nothing of another home folder.
+      const isOwn = relative(home, account().homedir) === ''
+      return (isOwn && videosOfWindows(environment)) || join(home, 'Videos')
+    }
     case 'linux':
       return videosOfDesktop(home) ?? join(home, 'Videos')
   }

@@ -1,18 +1,17 @@
-import { chmodSync, existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { delimiter, join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, vi } from 'vitest'
+import { standIn, test } from '../testing/programs'
 import { PowerBlockers } from './power'
 
 /** Like the system's own: awake is kept while the command at the end of the arguments runs. */
-const untilCommandEnds = `#!/bin/sh
-for command; do :; done
+const untilCommandEnds = `for command; do :; done
 touch "$0.awake"
 "$command"
 rm "$0.awake"
 `
-const untilKilled = `#!/bin/sh
-trap 'rm "$0.awake"; exit' TERM
+const untilKilled = `trap 'rm "$0.awake"; exit' TERM
 touch "$0.awake"
 while :; do sleep 0.1; done
 `
@@ -25,9 +24,7 @@ test.each([
   'on %s the machine is kept awake until the blocker is stopped',
   async (system, program, helper) => {
     const folder = mkdtempSync(join(tmpdir(), 'power-'))
-    const path = join(folder, program)
-    writeFileSync(path, helper)
-    chmodSync(path, 0o755)
+    const path = standIn(folder, program, helper)
     vi.stubEnv('PATH', folder + delimiter + process.env['PATH'])
     const blockers = new PowerBlockers(system, 'Fixture', (error) => expect.fail(String(error)))
     const isAwake = () => existsSync(`${path}.awake`)

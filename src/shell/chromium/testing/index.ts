@@ -5,6 +5,7 @@ import { join, resolve } from 'node:path'
 import type { Shell, ShellWindow, SystemKind } from '../../types'
 import { createShell } from '..'
 import type { ChromiumWindow } from '../window/ChromiumWindow'
+import { homeVariables } from './home-variables.mjs'
 
 export interface TestApplication {
   home: string
@@ -29,7 +30,7 @@ export async function startTestApplication(
   const shell = await createShell({
     folder,
     argv: ['--headless'],
-    environment: { ...process.env, HOME: home, USERPROFILE: home, ...given.environment },
+    environment: { ...process.env, ...homeVariables(home), ...given.environment },
     exit: () => onExit(),
     ...(given.system && { system: given.system }),
   })
