@@ -1,2 +1,2 @@
 /** The path of the browser, or nothing when the machine has none. */
-export function findBrowser(): string | undefined
+export function findBrowser(system?: NodeJS.Platform): string | undefined

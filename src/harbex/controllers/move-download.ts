@@ -32,7 +32,7 @@ export async function moveDownload(id: string, to: string, record: () => Promise
   await mkdir(to, { recursive: true })
   // Source and destination can be one folder under two names: through a link, or in upper and lower case.
   if (await isSame(source, destination)) return
-  const inside = path.relative(await realpath(source), await realpath(to))
+  const inside = path.relative(await realPathOf(source), await realPathOf(to))
   if (!inside.startsWith('..') && !path.isAbsolute(inside)) {
     throw new Error(`${destination} lies in the folder that is to be moved`)
   }
@@ -93,6 +93,9 @@ async function copy(file: string, place: string): Promise<void> {
   const written = await open(place, 'r+')
   await written.sync().finally(() => written.close())
 }
+
+/** The path itself where the system knows no other, as Windows on disks that a program provides. */
+const realPathOf = (folder: string) => realpath(folder).catch(() => folder)
 
 async function isSame(one: string, other: string): Promise<boolean> {
   const [a, b] = await Promise.all(

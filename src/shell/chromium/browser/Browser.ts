@@ -242,6 +242,8 @@ const isHeadless = ({ switches }: BrowserOptions) => switches.some((text) => /^-
 
 const commonFlags = ({ profile, switches }: BrowserOptions) => [
   `--user-data-dir=${profile}`,
+  // Started by a Windows administrator, the browser would start itself anew with fewer rights, out of reach.
+  '--do-not-de-elevate',
   ...switches,
   // The browser refuses to start as root with its sandbox.
   ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
