@@ -1,6 +1,7 @@
 /** The named operations of the pages. What a page passes is checked before anything happens. */
 import type { MenuItem, MenuItemState, PageOperations, PathName, Shell } from '../types'
 import { canWrite, createFolder, diskUsage, exists } from './system/disks'
+import { inTime } from './system/in-time'
 import type { PowerBlockers } from './system/power'
 import type { ChromiumWindow } from './window/ChromiumWindow'
 
@@ -109,10 +110,10 @@ const operations: { [Name in keyof PageOperations]: Operation<Name> } = {
     asksUser: true,
   },
 
-  'disk.usage': { checks: [text], run: (_, path) => diskUsage(path) },
-  'disk.exists': { checks: [text], run: (_, path) => exists(path) },
-  'disk.canWrite': { checks: [text], run: (_, path) => canWrite(path) },
-  'disk.createFolder': { checks: [text], run: (_, path) => createFolder(path) },
+  'disk.usage': { checks: [text], run: (_, path) => inTime(path, () => diskUsage(path)) },
+  'disk.exists': { checks: [text], run: (_, path) => inTime(path, () => exists(path)) },
+  'disk.canWrite': { checks: [text], run: (_, path) => inTime(path, () => canWrite(path)) },
+  'disk.createFolder': { checks: [text], run: (_, path) => inTime(path, () => createFolder(path)) },
 
   'session.removeCookies': {
     checks: [text],

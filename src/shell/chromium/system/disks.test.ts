@@ -1,5 +1,5 @@
 import { chmodSync, mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
-import type * as Fs from 'node:fs'
+import type * as Fs from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -7,14 +7,14 @@ import { canWrite, createFolder, createFolderIn, diskUsage, folderPlaces, listFo
 
 /** What another user does as soon as a folder appears. */
 const other = vi.hoisted(() => ({ onFolder: undefined as ((path: string) => void) | undefined }))
-vi.mock('node:fs', async (original) => {
+vi.mock('node:fs/promises', async (original) => {
   const fs = await original<typeof Fs>()
-  const mkdtempSync = (prefix: string) => {
-    const path = fs.mkdtempSync(prefix)
+  const mkdtemp = async (prefix: string) => {
+    const path = await fs.mkdtemp(prefix)
     other.onFolder?.(path)
     return path
   }
-  return { ...fs, mkdtempSync }
+  return { ...fs, mkdtemp }
 })
 
 let folder: string
@@ -58,10 +58,11 @@ test('creates a folder only inside the one that is shown', async () => {
 })
 
 test('creates a folder with its parents, and gives up where none can be made', async () => {
-  createFolder(join(folder, 'Films', '2027'))
-  createFolder(join(folder, 'Films', '2027'))
+  await createFolder(join(folder, 'Films', '2027'))
+  await createFolder(join(folder, 'Films', '2027'))
   expect(await createFolderIn(folder, 'Films')).toEqual({ refusal: 'exists' })
-  if (process.platform === 'linux') expect(() => createFolder('/proc/films/2027')).toThrow('ENOENT')
+  const nowhere = { linux: '/proc/films/2027', win32: 'Q:\\films\\2027' }[process.platform as string]
+  if (nowhere) await expect(createFolder(nowhere)).rejects.toThrow('ENOENT')
 })
 
 test('begins with the folders that exist and the disks', async () => {
@@ -72,21 +73,22 @@ test('begins with the folders that exist and the disks', async () => {
 test('tells a missing folder from one that refuses', async () => {
   // A link to itself refuses everybody, the administrator too.
   symlinkSync(join(folder, 'loop'), join(folder, 'loop'), 'junction')
-  expect(['.', 'gone', 'loop'].map((name) => canWrite(join(folder, name)))).toEqual([true, false, false])
+  const answers = await Promise.all(['.', 'gone', 'loop'].map((name) => canWrite(join(folder, name))))
+  expect(answers).toEqual([true, false, false])
   expect(readdirSync(folder)).toEqual(['loop'])
 
   // Windows closes no folder by its mode.
   if (process.platform === 'win32') return
   const closed = join(folder, 'closed')
   mkdirSync(closed, { mode: 0 })
-  expect(await asOrdinaryUser(async () => canWrite(closed))).toBe(false)
+  expect(await asOrdinaryUser(() => canWrite(closed))).toBe(false)
   expect(await asOrdinaryUser(() => listFolder(closed))).toMatchObject({ refusal: 'refused' })
   expect(await asOrdinaryUser(() => createFolderIn(closed, 'Films'))).toEqual({ refusal: 'refused' })
 })
 
-test('whether a folder takes others is found out without removing anything of anybody', () => {
+test('whether a folder takes others is found out without removing anything of anybody', async () => {
   other.onFolder = (path) => writeFileSync(join(path, 'letter'), '')
-  canWrite(folder)
+  await canWrite(folder)
   other.onFolder = undefined
   expect(readdirSync(folder, { recursive: true })).toContainEqual(expect.stringMatching(/letter$/))
 })

@@ -1,11 +1,10 @@
 /** Facts about the user's disks and folders, for the pages and for the folder chooser. */
-import { existsSync, mkdirSync, mkdtempSync, rmdirSync, statSync } from 'node:fs'
-import { mkdir, readdir, stat, statfs } from 'node:fs/promises'
-import type { Dirent } from 'node:fs'
+import { mkdir, mkdtemp, readdir, rmdir, stat, statfs } from 'node:fs/promises'
 import { userInfo } from 'node:os'
 import { basename, dirname, isAbsolute, join, parse, resolve } from 'node:path'
-import { patientlySync } from '@/patiently'
+import { patiently } from '@/patiently'
 import type { FolderCreation, FolderListing, FolderPlace, FolderRefusal } from '../page/ui/types'
+import { inTime } from './in-time'
 import { askPowerShell } from './power-shell'
 
 const onWindows = process.platform === 'win32'
@@ -26,17 +25,21 @@ export async function diskUsage(path: string): Promise<DiskUsage> {
   return { diskPath: await diskOf(folder), free: bavail * bsize, size: blocks * bsize }
 }
 
-export const exists = (path: string): boolean => existsSync(path)
+export const exists = (path: string): Promise<boolean> =>
+  stat(path).then(
+    () => true,
+    () => false,
+  )
 
 /**
  * Whether the user may create folders in this one. Creates one to find out, since Windows and macOS also refuse for
  * reasons other than rights.
  */
-export function canWrite(path: string): boolean {
+export async function canWrite(path: string): Promise<boolean> {
   try {
-    const folder = mkdtempSync(join(path, '.test-'))
+    const folder = await mkdtemp(join(path, '.test-'))
     // Only an empty folder: where others may write, one of them can have put a full one in its place.
-    patientlySync(() => rmdirSync(folder))
+    await patiently(() => rmdir(folder))
     return true
   } catch (error) {
     return ['ENOSPC', 'EDQUOT'].includes(codeOf(error))
@@ -44,11 +47,14 @@ export function canWrite(path: string): boolean {
 }
 
 /** Creates a folder with its parents; one that exists already is fine. */
-export function createFolder(path: string): void {
+export async function createFolder(path: string): Promise<void> {
   refuseRelative(path)
-  // Not with `recursive`: `mkdirSync` then never returns in a folder that takes no new ones, such as /proc.
-  if (!existsSync(dirname(path))) createFolder(dirname(path))
-  if (!statSync(path, { throwIfNoEntry: false })?.isDirectory()) mkdirSync(path)
+  const parent = dirname(path)
+  // Not with `recursive`: `mkdir` then never returns in a folder that takes no new ones, such as /proc.
+  // The top of a drive is its own parent, also when there is no such drive.
+  if (parent !== path && !(await exists(parent))) await createFolder(parent)
+  const found = await stat(path).catch(() => undefined)
+  if (!found?.isDirectory()) await mkdir(path)
 }
 
 /** What the folder chooser shows of a folder: the folders in it that are not hidden. */
@@ -59,7 +65,12 @@ export async function listFolder(path: string): Promise<FolderListing> {
   try {
     const entries = await readdir(folder, { withFileTypes: true })
     const shown = entries.filter(({ name }) => !isHidden(name))
-    const areFolders = await Promise.all(shown.map((entry) => isFolder(folder, entry)))
+    const areFolders = await Promise.all(
+      shown.map(async (entry) => {
+        const found = entry.isSymbolicLink() ? await soon(join(folder, entry.name), stat) : entry
+        return found?.isDirectory() ?? false
+      }),
+    )
     const byName = new Intl.Collator('fr', { numeric: true })
     const folders = shown
       .filter((_, place) => areFolders[place])
@@ -88,9 +99,15 @@ export async function createFolderIn(parent: string, name: string): Promise<Fold
 
 /** Where the folder chooser can begin: the user's own folder, his videos, and the disks. */
 export async function folderPlaces(home: string, videos: string): Promise<FolderPlace[]> {
-  const own: FolderPlace[] = [{ kind: 'home', path: home }]
-  if (await stat(videos).catch(() => undefined)) own.push({ kind: 'videos', path: videos })
-  return [...own, ...(await (onWindows ? drives(home) : mountedDisks()))]
+  const [hasVideos, disks] = await Promise.all([
+    soon(videos, stat),
+    onWindows ? drives(home) : mountedDisks(),
+  ])
+  return [
+    { kind: 'home', path: home },
+    ...(hasVideos ? [{ kind: 'videos', path: videos } as const] : []),
+    ...disks,
+  ]
 }
 
 const listingRefusals: Record<string, FolderRefusal> = {
@@ -123,13 +140,9 @@ function refuseRelative(path: string): void {
 /** Windows marks its own folders at the top of a disk with a dollar sign. */
 const isHidden = (name: string): boolean => name.startsWith('.') || (onWindows && name.startsWith('$'))
 
-async function isFolder(parent: string, entry: Dirent): Promise<boolean> {
-  if (!entry.isSymbolicLink()) return entry.isDirectory()
-  return stat(join(parent, entry.name)).then(
-    (target) => target.isDirectory(),
-    () => false,
-  )
-}
+/** Nothing where the path is missing or its disk does not answer: that must not hide the other folders and disks. */
+const soon = <Answer>(path: string, ask: (path: string) => Promise<Answer>): Promise<Answer | undefined> =>
+  inTime(path, () => ask(path)).catch(() => undefined)
 
 async function nearestExisting(path: string): Promise<string> {
   try {
@@ -168,8 +181,7 @@ async function mountedDisks(): Promise<FolderPlace[]> {
 async function mountPointsIn(folder: string): Promise<FolderPlace[]> {
   const listing = await listFolder(folder)
   if ('refusal' in listing) return []
-  // `diskOf` fails for a network disk that has gone away, which must not hide the other disks.
-  const disks = await Promise.all(listing.folders.map(({ path }) => diskOf(path).catch(() => undefined)))
+  const disks = await Promise.all(listing.folders.map(({ path }) => soon(path, diskOf)))
   return listing.folders
     .filter(({ path }, place) => disks[place] === path)
     .map(({ name, path }) => ({ kind: 'disk', path, name }))
