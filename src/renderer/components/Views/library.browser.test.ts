@@ -178,11 +178,12 @@ test('the downloads stand by category, also when a filter hides them or nobody i
   await userEvent.keyboard('{Escape}')
   await expect.element(page.getByRole('menu')).not.toBeInTheDocument()
 
-  const text = page.getByText('pas encore téléchargé de vidéos')
   store.commit('Contents/setAllContents', new ContentStore())
-  await expect.element(text).not.toHaveTextContent('Mes vidéos')
+  await expect.element(page.getByText('pas encore téléchargé')).toHaveTextContent("l'onglet Mes vidéos pour")
+  const link = page.getByRole('link', { name: 'Mes vidéos' })
+  await expect.element(link).not.toBeInTheDocument()
   store.commit('Authentication/setOffline' as never, false as never)
-  await expect.element(text).toHaveTextContent('Mes vidéos')
+  await expect.element(link).toBeVisible()
 })
 
 test('the search box proposes titles to the arrow keys, and its results follow what is typed', async () => {
