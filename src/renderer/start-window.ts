@@ -4,7 +4,7 @@ import { i18n } from '@/i18n'
 import { PersistentLicensePlugin } from '@/lib/PersistentLicensePlugin'
 import { AuthenticationService } from './business/authentication/AuthenticationService'
 import { CurrentUserStorage } from './business/contentStorage/CurrentUserStorage'
-import { RemoteService } from './business/remote/RemoteService'
+import { callShellSync, RemoteService } from './business/remote/RemoteService'
 import { QuorixTranslator } from './business/servicePlatform/quorix/QuorixTranslator'
 import { ContentApiFactory } from './business/servicePlatform/vod/ContentApiFactory'
 import { connectServices } from './connect-services'
@@ -12,6 +12,7 @@ import { createWindowRouter, guardRoutes } from './router'
 import { createWindowStore } from './store/create-window-store'
 import { navigationBy } from './store/navigation'
 import type { WindowStore } from './store/tables'
+import { useLocale } from './utils/locale'
 import { log } from './utils/log'
 
 export function startWindow(): { router: Router; store: WindowStore } {
@@ -21,6 +22,7 @@ export function startWindow(): { router: Router; store: WindowStore } {
   if (jexId) log.info(`Id of JEX :${jexId}`)
   const { VYK, TVINIT, PLAYBACK, QUORIX = {}, LINK, DRM } = config ?? {}
   i18n.useOperator(LINK?.VOD_LINK)
+  useLocale(callShellSync('app.locale'))
 
   const platform = ContentApiFactory.getInstance()
   Object.assign(platform, { config: VYK, tvInitConfig: TVINIT, playbackConfig: PLAYBACK })

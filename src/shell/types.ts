@@ -317,6 +317,8 @@ export type PageOperations = {
   'app.relaunch': () => void
   /** Versions of the shell and of its web engine. */
   'app.versions': () => { shell: string; engine: string }
+  /** The user's own, whatever language the pages speak; nothing where his system was told none. */
+  'app.locale': () => string | undefined
   'app.openExternal': (address: string) => void
 
   /** `ShellWindow.id` of the page's own window. */

@@ -1,5 +1,5 @@
 import { i18n } from '@/i18n'
-import { frenchNumber } from './french'
+import { numberFormat } from './locale'
 
 const KIBI = 1024
 const MEBI = 1024 ** 2
@@ -12,10 +12,10 @@ export function inUnit(bytes: number) {
   return { unit: 'GIGABYTES', value: rounded(bytes / GIBI, 100) } as const
 }
 
-/** A size for the user: "97,7 Ko". */
+/** A size for the user: "97,7 Ko" in French. */
 export function convertToBytes(bytes: number): string {
   const { unit, value } = inUnit(bytes)
-  return i18n.t(unit, { VALUE: frenchNumber.format(value) })
+  return i18n.t(unit, { VALUE: numberFormat.format(value) })
 }
 
 function rounded(value: number, precision: 10 | 100): number {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { convertToBytes } from './convert'
 import { formatDuration } from './duration'
+import { titleOrder, useLocale } from './locale'
 import { escapeMarkup } from './markup'
 import { getFilterLabel, isEmptyStr, removeSpecialCharacters } from './string'
 import { addBaseUrl } from './url'
@@ -14,6 +15,19 @@ test.each([
   [1_610_612_736, '1,5 Go'],
 ])('%d bytes are %s', (bytes, text) => {
   expect(convertToBytes(bytes)).toBe(text)
+})
+
+test.each([
+  [undefined, '97,7 Ko', 'Öland Zorn'],
+  ['en-GB', '97.7 Ko', 'Öland Zorn'],
+  ['sv-SE', '97,7 Ko', 'Zorn Öland'],
+])('the locale %s writes %s and orders %s', (locale, size, titles) => {
+  useLocale(locale)
+  expect([convertToBytes(99_999), ['Zorn', 'Öland'].sort(titleOrder.compare).join(' ')]).toEqual([
+    size,
+    titles,
+  ])
+  useLocale()
 })
 
 test.each([

@@ -2,6 +2,7 @@
 import type { MenuItem, MenuItemState, PageOperations, PathName, Shell } from '../types'
 import { canWrite, createFolder, diskUsage, exists } from './system/disks'
 import { inTime } from './system/in-time'
+import { userLocale } from './system/locale'
 import type { PowerBlockers } from './system/power'
 import type { ChromiumWindow } from './window/ChromiumWindow'
 
@@ -47,6 +48,7 @@ const operations: { [Name in keyof PageOperations]: Operation<Name> } = {
   'app.setVideosPath': { checks: [text], run: ({ shell }, path) => shell.app.setPath('videos', path) },
   'app.relaunch': { checks: [], run: ({ shell }) => shell.app.relaunch() },
   'app.versions': { checks: [], run: ({ shell }) => shell.versions() },
+  'app.locale': { checks: [], run: userLocale },
   'app.openExternal': { checks: [text], run: ({ shell }, address) => shell.openExternal(address) },
 
   'window.id': { checks: [], run: ({ window }) => window.id },

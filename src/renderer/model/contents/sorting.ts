@@ -1,5 +1,5 @@
 import { ContentSortType } from '@/constants'
-import { frenchOrder } from '@/renderer/utils/french'
+import { titleOrder } from '@/renderer/utils/locale'
 import type { AnyContent, ContentIndex } from './content-index'
 import { Season } from './Season'
 import { Video } from './Video'
@@ -29,7 +29,7 @@ interface Order<Key> {
 function orderOf(sortType: ContentSortType | undefined, index: ContentIndex): Order<string> | Order<number> {
   switch (sortType) {
     case ContentSortType.ALPHA:
-      return { key: (content) => content.title ?? '', compare: frenchOrder.compare }
+      return { key: (content) => content.title ?? '', compare: titleOrder.compare }
     case ContentSortType.DOWNLOAD_DATE:
       return { key: (content) => downloadDate(content, index), compare: latestFirst }
     case ContentSortType.EXPIRATION_DATE:

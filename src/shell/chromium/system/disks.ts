@@ -71,7 +71,7 @@ export async function listFolder(path: string): Promise<FolderListing> {
         return found?.isDirectory() ?? false
       }),
     )
-    const byName = new Intl.Collator('fr', { numeric: true })
+    const byName = new Intl.Collator(undefined, { numeric: true })
     const folders = shown
       .filter((_, place) => areFolders[place])
       .map(({ name }) => ({ name, path: join(folder, name) }))

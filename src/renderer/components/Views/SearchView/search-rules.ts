@@ -1,6 +1,6 @@
 /** Which titles a search finds, and which it proposes while the user types. */
 import type { AnyContent } from '@/renderer/model/contents/ContentStore'
-import { frenchOrder } from '@/renderer/utils/french'
+import { titleOrder } from '@/renderer/utils/locale'
 import { removeSpecialCharacters } from '@/renderer/utils/string'
 
 /** A title with the text that searches look through, which is made at the first search and kept. */
@@ -36,7 +36,7 @@ function plain(text: string): string {
 export function suggestionsOf(contents: readonly AnyContent[]): Suggestion[] {
   return contents
     .map(({ title }) => title)
-    .sort(frenchOrder.compare)
+    .sort(titleOrder.compare)
     .map((title) => ({ title, plain: plain(title) }))
 }
 
