@@ -78,9 +78,9 @@ export class VykLoggerService {
       nbInSession: ++this.counter,
       origin: ORIGIN,
       version,
-      ...visitor(),
       widevine: RemoteService.widevineVersion,
       chromium: engineVersion(),
+      ...visitor(),
       ...(video && orderOf(video, urlOnError)),
     }
     splitPropertyIfNeeded(whole, 'data', this.maxSize)
