@@ -1,6 +1,6 @@
 import { fork } from 'node:child_process'
 import { existsSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { Worker } from 'node:worker_threads'
 import type { Platform } from './platform'
 import { createHttpClient } from './transfer/http-client'
@@ -11,7 +11,12 @@ type NodeParts = Pick<Platform, 'http' | 'startServer' | 'startReader' | 'startW
 export function createPlatform(given: Omit<Platform, keyof NodeParts> & Partial<NodeParts>): Platform {
   return {
     http: createHttpClient(given.resolveProxy),
-    startServer: () => fork(findScript('startServer.js'), [], { execArgv: [] }),
+    startServer() {
+      const script = findScript('startServer.js')
+      console.log('Server Path:', dirname(script))
+      console.log('Script for server:', script)
+      return fork(script, [], { execArgv: [] })
+    },
     startReader: () =>
       new Worker(findScript('startReader.js'), {
         execArgv: [],

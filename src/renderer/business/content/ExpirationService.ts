@@ -7,7 +7,7 @@ import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { tell } from '../dialogs'
 import { ExpirationChecker } from './ExpirationChecker'
-import { isRented, rentalRemaining, renewalOf, ticketRemaining } from './renewal-rules'
+import { isRented, renewableDays, rentalRemaining, renewalOf, ticketRemaining } from './renewal-rules'
 
 /** What the service asks of the window. */
 export interface Library {
@@ -123,7 +123,9 @@ export class ExpirationService {
       }
       return false
     }
-    const renewal = renewalOf(video, this.library.isConnected(), this.config)
+    const days = renewableDays(video)
+    if (days !== undefined) log.info(`ExpirationService - Licence validity for video ${id} is ${days} days`)
+    const renewal = renewalOf(days, this.library.isConnected(), this.config)
     if (renewal === 'now') await this.library.renewLicense(video)
     return renewal === 'needsConnection'
   }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { CommercializationUsage } from '@/constants'
 import { Video } from '@/renderer/model/contents/Video'
 import { ExpirationChecker } from './ExpirationChecker'
-import { rentalRemaining, renewalOf } from './renewal-rules'
+import { renewableDays, rentalRemaining, renewalOf } from './renewal-rules'
 
 const DAY = 86_400_000
 
@@ -33,7 +33,7 @@ test.each([
   ['is of a rental', { licence: 1, ticket: 2, usage: CommercializationUsage.Rent }, true, 'none'],
 ])('a licence that %s', (_, fields, isConnected, renewal) => {
   const config = { OFFLINE_RENEW_LICENSE_INFORMATION_DAYS: 10, RENEW_LICENSE_DAYS: 30 }
-  expect(renewalOf(bought(fields), isConnected, config)).toBe(renewal)
+  expect(renewalOf(renewableDays(bought(fields)), isConnected, config)).toBe(renewal)
 })
 
 test('a rental whose end nobody knows has not ended', () => {

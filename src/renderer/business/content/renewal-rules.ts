@@ -23,24 +23,25 @@ export function ticketRemaining(video: Video): number | undefined {
 
 export type Renewal = 'none' | 'now' | 'needsConnection'
 
-/**
- * Whether a bought title's licence is to be renewed because it ends before the ticket. A digital copy has no end. A
- * threshold that the configuration lacks never applies.
- */
-export function renewalOf(
-  video: Video,
-  isConnected: boolean,
-  { OFFLINE_RENEW_LICENSE_INFORMATION_DAYS, RENEW_LICENSE_DAYS }: NonNullable<Configuration['DRM']>,
-): Renewal {
+/** Days that a bought title's licence still lasts, if it ends before the ticket. A digital copy has no end. */
+export function renewableDays(video: Video): number | undefined {
   const { licenseExpirationDate } = video.offline
-  if (video.isDigitalCopy || !video.isTicket || !video.isPurchased) return 'none'
-  if (Number.isNaN(licenseExpirationDate)) return 'none'
+  if (video.isDigitalCopy || !video.isTicket || !video.isPurchased) return undefined
+  if (Number.isNaN(licenseExpirationDate)) return undefined
 
   const licence = video.getLicenseValidityDuration()
   const ticket = ticketRemaining(video)
-  if (ticket === undefined ? licenseExpirationDate === -1 : ticket <= licence) return 'none'
+  if (ticket === undefined ? licenseExpirationDate === -1 : ticket <= licence) return undefined
+  return licence / DAY
+}
 
-  const days = licence / DAY
+/** What is done for a licence that could be renewed. A threshold that the configuration lacks never applies. */
+export function renewalOf(
+  days: number | undefined,
+  isConnected: boolean,
+  { OFFLINE_RENEW_LICENSE_INFORMATION_DAYS, RENEW_LICENSE_DAYS }: NonNullable<Configuration['DRM']>,
+): Renewal {
+  if (days === undefined) return 'none'
   if (!isConnected && days <= (OFFLINE_RENEW_LICENSE_INFORMATION_DAYS ?? -1)) return 'needsConnection'
   return days <= (RENEW_LICENSE_DAYS ?? -1) ? 'now' : 'none'
 }

@@ -47,13 +47,17 @@ export class PowerSaveBlockerService {
   block(): void {
     if (this.blocker !== undefined || !this.onAC) return
     this.blocker = callShellSync('power.startBlocker', 'prevent-app-suspension')
-    log.info(`[PowerSaveBlockerService] ${this.blocker} started`)
+    log.info(`[PowerSaveBlockerService] ${this.blocker} started : `, this.isHeld())
   }
 
   release(): void {
     if (this.blocker === undefined) return
     callShellSync('power.stopBlocker', this.blocker)
-    log.info(`[PowerSaveBlockerService] ${this.blocker} stopped`)
+    log.info(`[PowerSaveBlockerService] ${this.blocker} stopped : `, !this.isHeld())
     this.blocker = undefined
+  }
+
+  private isHeld(): boolean {
+    return this.blocker !== undefined && Boolean(callShellSync('power.isBlockerStarted', this.blocker))
   }
 }

@@ -7,13 +7,13 @@ import { log } from '@/renderer/utils/log'
 import { PreferenceStorage } from './PreferenceStorage'
 
 const database = openDatabase('preferenceStore')
-const defaults = () => new ParametersStore('/videos/wnx').global
+const defaults = () => new ParametersStore('/videos', '/videos/wnx').global
 beforeEach(() => clear(database))
 
 test('preferences outlive the run, and nothing else of the state does', async () => {
   const storage = new PreferenceStorage()
   expect(await storage.restore(defaults())).toEqual(defaults())
-  const parameters = reactive(new ParametersStore('/videos/wnx'))
+  const parameters = reactive(new ParametersStore('/videos', '/videos/wnx'))
   parameters.global.sort = 'alpha'
   parameters.global.consent.enabled = false
   parameters.session.searchPattern = 'Ida'

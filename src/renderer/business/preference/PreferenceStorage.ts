@@ -24,7 +24,7 @@ interface PreferenceRecord {
 
 /** Keeps the user's preferences between two starts. */
 export class PreferenceStorage {
-  private readonly records = new RecordStore<PreferenceRecord>('preferenceStore', {
+  readonly store = new RecordStore<PreferenceRecord>('preferenceStore', {
     read(stored, damaged) {
       const { Parameters } = readFields(
         { Parameters: recordOf({ global: recordOf(preferences) }) },
@@ -38,7 +38,7 @@ export class PreferenceStorage {
   /** The stored preferences; `defaults` fill in what is missing or can't be read. */
   async restore(defaults: GlobalParameters): Promise<GlobalParameters> {
     try {
-      const stored = await this.records.get(KEY)
+      const stored = await this.store.get(KEY)
       return merged(defaults, stored?.Parameters.global ?? {})
     } catch (error) {
       log.error('The preferences could not be read: ', error)
@@ -47,7 +47,7 @@ export class PreferenceStorage {
   }
 
   async save(global: GlobalParameters): Promise<void> {
-    await this.records.set(KEY, { Parameters: { global: readFields(preferences, global) } })
+    await this.store.set(KEY, { Parameters: { global: readFields(preferences, global) } })
   }
 }
 

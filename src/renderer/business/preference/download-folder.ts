@@ -4,14 +4,13 @@ import { log } from '@/renderer/utils/log'
 
 const FOLDER_PATH = 'wnx'
 
-/** Its path, in the system's folder for videos or, where that has none, in the application's own. */
-export function defaultDownloadFolder(): string {
-  const videos = videosFolder()
+export function defaultDownloadFolder(videos = videosFolder()): string {
   const separator = RemoteService.system === 'win32' ? '\\' : '/'
   return videos.endsWith(separator) ? videos + FOLDER_PATH : videos + separator + FOLDER_PATH
 }
 
-function videosFolder(): string {
+/** The system's folder for videos or, where that has none, the application's own. */
+export function videosFolder(): string {
   try {
     return callShellSync('app.path', 'videos') ?? ''
   } catch (error) {

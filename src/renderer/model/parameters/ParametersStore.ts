@@ -45,7 +45,11 @@ export class ParametersStore {
   }
   global: GlobalParameters
 
-  constructor(downloadFolder: string) {
+  constructor(
+    /** The system's folder for videos. */
+    readonly videoPath: string,
+    downloadFolder: string,
+  ) {
     this.global = {
       digitalCopyBackup: false,
       audio: { originalVersion: false },

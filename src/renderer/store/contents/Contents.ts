@@ -17,6 +17,7 @@ import { playbackActions } from './actions/playback'
 import { queueActions } from './actions/queue'
 import { removeActions } from './actions/remove'
 import { replacedActions } from './actions/replaced'
+import { withLines } from './getter-lines'
 import { getters } from './getters'
 import { mutations } from './mutations'
 
@@ -33,7 +34,7 @@ export function createContents(): ModuleOf<'Contents'> {
   return {
     namespaced: true,
     state,
-    getters,
+    getters: withLines(getters),
     mutations,
     actions: boundToSession({
       ...fetchActions,

@@ -1,5 +1,9 @@
 import { callShell } from '@/renderer/business/remote/RemoteService'
-import { createDownloadFolder, defaultDownloadFolder } from '@/renderer/business/preference/download-folder'
+import {
+  createDownloadFolder,
+  defaultDownloadFolder,
+  videosFolder,
+} from '@/renderer/business/preference/download-folder'
 import { MenusUtils } from '@/renderer/business/remote/MenusUtils'
 import { ParametersStore } from '@/renderer/model/parameters/ParametersStore'
 import type { ModuleOf } from '../tables'
@@ -63,7 +67,8 @@ export function createParameters(): ModuleOf<'Parameters'> {
 
 /** The default folder is made at each start, also when the user has chosen another. */
 function initialState(): ParametersStore {
-  const folder = defaultDownloadFolder()
+  const videoPath = videosFolder()
+  const folder = defaultDownloadFolder(videoPath)
   createDownloadFolder(folder)
-  return new ParametersStore(folder)
+  return new ParametersStore(videoPath, folder)
 }

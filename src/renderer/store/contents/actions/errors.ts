@@ -82,7 +82,7 @@ export function parseDownloadError(
     const errorType =
       error instanceof DownloadError || error instanceof VodError ? error.details.code : undefined
     const leaveCountry = () => {
-      if (errorType !== VodErrorType.GEOBLOCKING_ERROR) return
+      if (errorType !== VodErrorType.GEOBLOCKING_ERROR) return log.info('close alert')
       commit('Authentication/setInAllowedCountry', false, { root: true })
       bus.$emit(Events.REFRESH_VIDEO)
     }
