@@ -23,7 +23,7 @@ export interface OfflineProtection {
 
 export interface Licence {
   sessionId: string
-  /** In milliseconds since the epoch; -1 for a licence without an end. */
+  /** In milliseconds since the epoch; -1 while it is not known, and not a number for a licence without an end. */
   expirationDate: number
 }
 
