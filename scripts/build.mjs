@@ -7,6 +7,7 @@ import { existsSync } from 'node:fs'
 import { cp, mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
+import { writing } from './setup.mjs'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const at = (...path) => join(root, ...path)
@@ -138,4 +139,5 @@ export async function buildApplication(names) {
   }
 }
 
-if (import.meta.url === pathToFileURL(process.argv[1]).href) await buildApplication(process.argv.slice(2))
+if (import.meta.url === pathToFileURL(process.argv[1]).href)
+  await writing(() => buildApplication(process.argv.slice(2)))

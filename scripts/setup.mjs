@@ -4,7 +4,7 @@
  */
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { existsSync, readFileSync, rmSync } from 'node:fs'
+import { accessSync, constants, existsSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { findBrowser } from './find-browser.mjs'
@@ -15,6 +15,18 @@ export const root = fileURLToPath(new URL('..', import.meta.url))
 export function giveUp(sentence) {
   console.error(`\n${sentence}`)
   process.exit(1)
+}
+
+/** Does something that writes into the checkout. Ends the program where that is not possible, and says so. */
+export async function writing(work) {
+  try {
+    await work()
+  } catch (error) {
+    if (!['EACCES', 'EPERM', 'EROFS'].includes(error.code)) throw error
+    giveUp(
+      `Something has to be installed or built first, but ${error.path ?? root} can’t be written: give yourself the right to, or start in a copy of the project that is yours.`,
+    )
+  }
 }
 
 /**
@@ -74,8 +86,12 @@ function hasPackages() {
 async function installPackages() {
   if (hasPackages()) return
   console.log('Installing the packages (once, about a minute)…')
-  // Otherwise the old list would survive an installation that is cut short, and `hasPackages` would trust it.
-  rmSync(join(root, installedList), { force: true })
+  await writing(() => {
+    const folders = [root, join(root, 'node_modules')].filter(existsSync)
+    for (const folder of folders) accessSync(folder, constants.W_OK)
+    // Otherwise the old list would survive an installation that is cut short, and `hasPackages` would trust it.
+    rmSync(join(root, installedList), { force: true })
+  })
   const ok = await run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
     shell: process.platform === 'win32',
     // Interrupted, npm would finish its work, and then undo it.
@@ -119,7 +135,7 @@ export async function setUp() {
     )
   process.env.CIRAVEL_BROWSER = browser
   const { buildApplication } = await import('./build.mjs')
-  await buildApplication()
+  await writing(() => buildApplication())
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {
