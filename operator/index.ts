@@ -1,7 +1,7 @@
 /**
- * The operator's services on this machine. `--port=N` (0 takes any free one), `--folder=PATH` for certificate and
- * memory, `--fresh` to forget. The first line on the standard output is a JSON object for the program that waits
- * for it: `address`, `certificate` and `spki`.
+ * The operator's services on this machine. `--port=N` (0 takes any free one), `--scheme=NAME` of the application's
+ * links, `--folder=PATH` for certificate and memory, `--fresh` to forget. The first line on the standard output is a
+ * JSON object for the program that waits for it: `address`, `certificate` and `spki`.
  */
 import { Socket } from 'node:net'
 import { homedir } from 'node:os'
@@ -15,6 +15,7 @@ import { startOperator } from './start-operator'
 const { values } = parseArgs({
   options: {
     port: { type: 'string', default: '8443' },
+    scheme: { type: 'string' },
     folder: { type: 'string', default: join(homedir(), '.cache', 'ciravel-operator') },
     fresh: { type: 'boolean', default: false },
   },

@@ -7,6 +7,8 @@ import type { Memory } from './memory'
 export interface Operator {
   /** Base of the operator's addresses, without a slash at its end. */
   address: () => string
+  /** Of the application's links. */
+  scheme: string
   memory: Memory
   scenarios: Scenarios
   sessions: Sessions

@@ -35,6 +35,8 @@ export interface RunningOperator {
 /** Starts the services on the loopback address; port 0 takes any free one. */
 export async function startOperator(options: {
   port: number
+  /** Of the links by which the application learns that a customer has signed on. */
+  scheme?: string
   /** Holds the certificate that all operators share, and the memory of the operator on this port. */
   folder: string
   /** Begins with nothing remembered and remembers nothing. */
@@ -48,7 +50,8 @@ export async function startOperator(options: {
   const scenarios = new Scenarios()
   const tokens = new Tokens(memory)
   const sessions = new Sessions(memory, scenarios)
-  const operator: Operator = { memory, scenarios, sessions, tokens, address: () => address }
+  const { scheme = 'ciravel' } = options
+  const operator: Operator = { memory, scenarios, sessions, tokens, scheme, address: () => address }
   const faults = new Faults()
   const journal = new Journal()
 

@@ -7,20 +7,22 @@ import { readFileSync } from 'node:fs'
 import { homedir, userInfo } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
-import { operatorPort } from './operator-port.mjs'
+import { localOperator } from './local-operator.mjs'
 import { giveUp, root, setUp } from './setup.mjs'
 
 /** Resolves once the operator answers. It ends with this process, whose end closes its standard input. */
-async function startOperator(port) {
+async function startOperator({ port, scheme }) {
   // One certificate for this user, whatever home folder the application is given.
   const folder = join(userInfo().homedir, '.cache', 'ciravel-operator')
   const operator = spawn(
     process.execPath,
-    [join(root, 'build/operator/operator.js'), `--port=${port}`, `--folder=${folder}`],
+    [join(root, 'build/operator/operator.js'), `--port=${port}`, `--scheme=${scheme}`, `--folder=${folder}`],
     { stdio: ['pipe', 'pipe', 'inherit'] },
   )
   for await (const line of createInterface({ input: operator.stdout })) return JSON.parse(line)
-  giveUp('The operator’s services did not start, for the reason above: mend that, and start again.')
+  giveUp(
+    `The operator’s services did not start, for the reason above: mend that, and start again. For another port than ${port}, copy config/config.json to ${join(homedir(), 'wnx', 'config.json')} and change the port in its addresses.`,
+  )
 }
 
 const { DISPLAY, WAYLAND_DISPLAY } = process.env
@@ -47,10 +49,10 @@ const isAbandoned = () => npmProcess() !== starter
 
 await setUp()
 if (isAbandoned()) process.exit(1)
-const port = operatorPort(homedir())
-if (!port)
+const expected = localOperator(homedir())
+if (!expected)
   console.log('No address of the configuration begins with https://localhost: no local operator is started.')
-const operator = port && (await startOperator(port))
+const operator = expected && (await startOperator(expected))
 
 let application
 

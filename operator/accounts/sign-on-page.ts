@@ -15,16 +15,16 @@ import styles from './sign-on.css?raw'
 /** Remembers the last e-mail address for the form. */
 export const mailCookie = 'quorix_mail'
 
-/** The link by which the application learns that the customer has signed on. */
-const applicationLink = 'ciravel://login'
+export function signOnPage({ sessions, scheme }: Operator): Route[] {
+  /** The link by which the application learns that the customer has signed on. */
+  const applicationLink = `${scheme}://login`
 
-export function signOnPage({ sessions }: Operator): Route[] {
   return [
     route('GET', '/sso/page', (call) => {
       expectQuery(call, { service: 'wnx' })
       const account = sessions.accountOf(call)
       const stay = call.address.searchParams.get('redirect') === 'false'
-      return account && !stay ? signedOn(account) : form(call)
+      return account && !stay ? signedOn(account, applicationLink) : form(call)
     }),
 
     route('POST', '/sso/page', (call) => {
@@ -35,7 +35,7 @@ export function signOnPage({ sessions }: Operator): Route[] {
         return form(call, 'L’adresse e-mail ou le mot de passe est incorrect.', given.get('email') ?? '')
 
       const terms = `Max-Age=${sessionLife}; Path=/; Secure; HttpOnly; SameSite=None`
-      const page = signedOn(account)
+      const page = signedOn(account, applicationLink)
       const cookies = [
         `${sessionCookie}=${sessions.begin(account)}; ${terms}`,
         `${mailCookie}=${encodeURIComponent(account.email)}; ${terms}`,
@@ -56,7 +56,7 @@ function byPassword(given: URLSearchParams): Account | undefined {
   return given.get('password') === password ? accounts.find((each) => each.email === email) : undefined
 }
 
-function signedOn({ displayName }: Account): Answer {
+function signedOn({ displayName }: Account, applicationLink: string): Answer {
   return page(markup`
     <div class="done">
       <h1>Bonjour ${displayName}</h1>

@@ -162,7 +162,12 @@ export class ChromiumApp extends Emitter<AppNotices> implements ShellApp {
 
   /** Delivers a link that a page has opened, as the system delivers those of other applications. */
   deliverLink(address: string): void {
-    if (!this.schemes.has(new URL(address).protocol.slice(0, -1))) return
+    const { protocol } = new URL(address)
+    if (!this.schemes.has(protocol.slice(0, -1))) {
+      // Without the rest of the address, which can be secret.
+      this.emit('failure', 'A page has opened a link that is not for this application:', protocol)
+      return
+    }
     if (this.options.system === 'darwin') this.emit('open-url', { preventDefault() {} }, address)
     else this.emit('second-start', [address])
   }

@@ -1,6 +1,6 @@
 /**
- * Where the configuration expects the operator's services: the port on this machine to which most of its addresses
- * lead, or nothing when all lie elsewhere. Some can have moved to a service of their own.
+ * The operator that the configuration expects on this machine: its port, to which most of the addresses lead, and the
+ * scheme of the application's links. Nothing when all addresses lie elsewhere.
  */
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
@@ -8,13 +8,15 @@ import { fileURLToPath } from 'node:url'
 
 const shipped = fileURLToPath(new URL('../config/config.json', import.meta.url))
 
-export function operatorPort(home) {
+export function localOperator(home) {
   // The application, too, takes the shipped configuration where the user's own copy cannot be used.
   const config = usable(join(home, 'wnx/config.json')) ?? usable(shipped)
   const counts = {}
   for (const [, port] of JSON.stringify(config ?? {}).matchAll(/"https:\/\/localhost:(\d+)/g))
     counts[port] = (counts[port] ?? 0) + 1
-  return Object.keys(counts).sort((a, b) => counts[b] - counts[a])[0]
+  // Some addresses can have moved to a service of their own.
+  const [port] = Object.keys(counts).sort((a, b) => counts[b] - counts[a])
+  return port && { port, scheme: config.APP.SCHEME }
 }
 
 function usable(path) {

@@ -1,0 +1,1 @@
+export function localOperator(home: string): { port: string; scheme: string } | undefined

@@ -1,1 +1,0 @@
-export function operatorPort(home: string): string | undefined
