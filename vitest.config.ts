@@ -1,7 +1,9 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { playwright } from '@vitest/browser-playwright'
+import type { UserConsoleLog } from 'vitest'
 import { defineConfig } from 'vitest/config'
+import { DefaultReporter } from 'vitest/node'
 import { findBrowser } from './scripts/find-browser.mjs'
 
 const executablePath = findBrowser()
@@ -13,12 +15,25 @@ const resolve = { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) }
 const patience = { testTimeout: 300_000, hookTimeout: 300_000, expect: { poll: { timeout: 180_000 } } }
 
 /**
+ * Shows warnings and errors at once: a test catches those that it provokes (`src/testing/expected-lines.ts`). What else
+ * a test says of its course is shown when it has failed.
+ */
+class Reporter extends DefaultReporter {
+  override onUserConsoleLog(line: UserConsoleLog, testState?: string): void {
+    const isWarning = line.type === 'stderr'
+    if (isWarning !== (testState === 'failed')) super.onUserConsoleLog(line, 'failed')
+  }
+}
+
+/**
  * `*.test.ts` runs in Node.js; `*.browser.test.ts`, for what needs a page, in the machine's own browser. Then come
  * those that open windows of their own, few at a time, since they watch the clock: `*.window.test.ts`, and in `test/`
  * what runs the built application.
  */
 export default defineConfig({
   test: {
+    silent: 'passed-only',
+    reporters: [new Reporter()],
     // On a busy machine dash.js can give up a fragment before it has chosen a quality, or end before it has emptied its
     // buffer. It then errs without effect.
     onUnhandledError: ({ message }) =>

@@ -5,6 +5,7 @@ import { mkdir, mkdtemp, readdir, readFile, rename, rm, symlink, writeFile } fro
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
+import { text } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { DownloadInfo } from './storage/records'
@@ -591,7 +592,8 @@ describe('a process', () => {
     host.serve({ size: 40_000 })
     const mount = 'mount -t tmpfs -o size=1500k none "$1" && exec "$2" "$3" "$4" "$1" 20'
     const args = ['-rm', 'sh', '-c', mount, 'sh', folder, process.execPath, script, host.origin]
-    const download = spawn('unshare', args, { stdio: ['pipe', 'pipe', 'inherit'] })
+    const download = spawn('unshare', args, { stdio: 'pipe' })
+    const complaints = text(download.stderr)
     const lines = createInterface(download.stdout)[Symbol.asyncIterator]()
     await lines.next()
     const full = JSON.parse((await lines.next()).value as string) as DownloadInfo
@@ -604,5 +606,6 @@ describe('a process', () => {
     download.stdin.write('go on\n')
     expect(JSON.parse((await lines.next()).value as string)).toEqual({ status: 'FINISHED', downloaded: 84 })
     expect(fragmentPaths()).toHaveLength(84 - full.downloaded)
+    expect(await complaints).not.toMatch(/^ERROR (?!.*(NO_SPACE_LEFT|ENOSPC))/m)
   })
 })

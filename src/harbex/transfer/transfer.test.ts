@@ -8,6 +8,7 @@ import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { Worker } from 'node:worker_threads'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { expectLines } from '@/testing/expected-lines'
 import { appSettings } from '../appSettings'
 import type { HttpClient } from '../platform'
 import { startBadLine } from '../testing/bad-line'
@@ -69,6 +70,7 @@ describe('one GET for a fragment', () => {
       ['a part that nobody asked for', { part: true }, 1, 2, undefined],
     ]
   test.each(cases)('%s', async (_what, fault, times, requests, outcome) => {
+    expectLines('HTTP DOWNLOAD ERROR')
     host.plan('/1.m4s', fault, times)
     // Each case needs a client of its own: it is more patient with a host that has answered before.
     const isSilent = 'delay' in fault || ('contentLength' in fault && fault.contentLength === 9000)
@@ -284,7 +286,8 @@ test('a host is reached by its proxy, which is asked for again when it leads now
   expect(await readFile(file())).toEqual(bodyOf('/1.m4s'))
   expect(resolveProxy.mock.calls).toEqual([['http://vod.test/'], ['http://vod.test/']])
 
-  // The proxies of a list are tried in its order.
+  // The proxies of a list are tried in its order. Node.js warns of some kinds.
+  const warn = vi.spyOn(process, 'emitWarning').mockImplementation(() => undefined)
   const nowhere = '127.0.0.1:1'
   for (const [answer, address] of [
     [`PROXY ${nowhere}; SOCKS5 ${nowhere};HTTPS ${nowhere}; PROXY 127.0.0.1:${port}`, 'http://vod.test'],
@@ -293,6 +296,7 @@ test('a host is reached by its proxy, which is asked for again when it leads now
     const { body } = await createHttpClient(async () => answer).request(`${address}/2.m4s`)
     expect(Buffer.concat(await body.read(Infinity))).toEqual(bodyOf('/2.m4s'))
   }
+  warn.mockRestore()
   proxy.close()
 })
 

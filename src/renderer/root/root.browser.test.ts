@@ -19,6 +19,7 @@ import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { createContents } from '@/renderer/store/contents/Contents'
 import { createParameters } from '@/renderer/store/parameters/Parameters'
 import type { WindowStore } from '@/renderer/store/tables'
+import { expectLines } from '@/testing/expected-lines'
 import { show } from '@/renderer/testing/show'
 import { bus } from '@/renderer/utils/bus'
 import { createRoot } from './create-root'
@@ -158,6 +159,7 @@ test('who comes online during a film has his whole library after it', async () =
 })
 
 test('a link leads to its title, or says why not', async () => {
+  expectLines('[DEEP_LINK] Invalid action')
   show(() => h('main'))
   const downloaded = new Video('T1_H1', 'Le Phare', '', '', 'V1')
   Object.assign(downloaded.offline, { id: 'D1', status: OfflineStatus.Finished })

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
 import { PreferenceStorage } from '@/renderer/business/preference/PreferenceStorage'
+import { expectLines } from '@/testing/expected-lines'
 import { createWindowStore } from './create-window-store'
 
 const start = () =>
@@ -9,6 +10,7 @@ const start = () =>
 test('what the user prefers is as he left it at the next start, and his search is not', async () => {
   const store = start()
   await store.restored
+  expectLines('The menu was not changed')
   await store.dispatch('Parameters/sortContent', { sort: 'alpha' })
   store.commit('Parameters/enableSubtitles', true)
   store.commit('Parameters/setSearchPattern', 'Ida')

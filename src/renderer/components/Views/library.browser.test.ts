@@ -1,5 +1,5 @@
 /** The library's screens in their frame, as the window's routes show them. */
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
@@ -15,10 +15,15 @@ import { guardRoutes } from '@/renderer/router'
 import { routeTable } from '@/renderer/router/route-table'
 import type { ActionsOf } from '@/renderer/store/tables'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
+import { expectLines } from '@/testing/expected-lines'
 import { createLibraryStore } from '@/renderer/testing/library-store'
 import { show } from '@/renderer/testing/show'
 import { bus } from '@/renderer/utils/bus'
 import MainView from './MainView/MainView.vue'
+
+/** A desktop shell without a menu. */
+const nothing = () => undefined
+vi.stubGlobal('shell', { call: async () => undefined, callSync: nothing, sendSync: nothing, send: nothing })
 
 function film(title: string, fields: Partial<Video> = {}): Video {
   return Object.assign(new Video(title, title, '', title, title), {
@@ -222,6 +227,7 @@ test('the search box proposes titles to the arrow keys, and its results follow w
 })
 
 test('a series opens with the season ordered last, and keeps its record as long as an episode is here', async () => {
+  expectLines('The details were not read')
   const seasons = [1, 2, 3].map((seasonNumber) =>
     Object.assign(new Season(`S${seasonNumber}`, `La saison ${seasonNumber}`), {
       seasonNumber,

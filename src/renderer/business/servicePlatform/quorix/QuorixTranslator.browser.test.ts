@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { expectLines } from '@/testing/expected-lines'
 import { QuorixTranslator } from './QuorixTranslator'
 import { XmlObjectConverter } from './XmlObjectConverter'
 
@@ -36,6 +37,7 @@ test.each([
   const answer = async () =>
     status ? new Response(body, { status }) : Promise.reject(new TypeError('failed'))
   vi.stubGlobal('fetch', answer)
+  if (error) expectLines('QuorixTranslator')
   const outcome = await client.authenticateImpl().catch((reason: unknown) => reason)
   if (error) expect(outcome).toMatchObject(error)
   else expect(outcome).toBe(true)

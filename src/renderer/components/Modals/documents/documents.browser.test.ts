@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
+import { expectLines } from '@/testing/expected-lines'
 import { show } from '@/renderer/testing/show'
 import Cgv from './Cgv.vue'
 import ReleaseNotesModal from './ReleaseNotesModal.vue'
@@ -36,6 +37,7 @@ test('the terms are printed alone and without the looks of the window', async ()
 })
 
 test('a document that is not there leaves the dialog empty', async () => {
+  expectLines('could not be read: Error: Request failed with status 404')
   const root = show(() => h(Cgv, { url: '/cgv/none.html' }))
   await expect.element(page.getByRole('button', { name: 'Imprimer' })).toBeVisible()
   await expect

@@ -5,6 +5,7 @@ import { CommercializationUsage, OfflineStatus } from '@/constants'
 import { IPCEvents } from '@/ipcevents'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import { Video } from '@/renderer/model/contents/Video'
+import { expectLines } from '@/testing/expected-lines'
 import { createLibraryStore } from '@/renderer/testing/library-store'
 import { show } from '@/renderer/testing/show'
 import { subscribe } from '@/renderer/utils/subscriptions'
@@ -52,6 +53,7 @@ test('an episode that the user has not bought leads to the portal, while he is o
   await userEvent.click(page.getByRole('link', { name: 'E2' }))
   const address = 'https://portal/serie/S1/titre/episode/E2/episode'
   expect(call.mock.calls).toEqual([['app.openExternal', address]])
+  expectLines('The browser did not open')
   call.mockRejectedValue(new Error('There is no browser'))
   const failed = vi.fn()
   onTestFinished(subscribe(IPCEvents.LINK_NOT_OPENED, failed))

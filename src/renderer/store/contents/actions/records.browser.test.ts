@@ -7,6 +7,7 @@ import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { User } from '@/renderer/model/authentication/User'
 import { Video } from '@/renderer/model/contents/Video'
 import { clearDatabase } from '@/renderer/testing/clear-database'
+import { expectLines } from '@/testing/expected-lines'
 import { createWindowStore } from '../../create-window-store'
 
 const downloads = DownloadService.getInstance()
@@ -55,6 +56,7 @@ test('a film can be removed from a disk on which nothing can be written any more
   await downloads.setOfflineStatus({ id: 'film', status: 'FINISHED' })
   const write = vi.spyOn(DownloadStorage.prototype, 'updateOfflineVideoDownloadInfo')
   write.mockRejectedValue(new DOMException('Failed to write blobs', 'DataError'))
+  expectLines('Failed to write blobs')
   await downloads.remove(store.getters['Contents/getVideoFromId']('film')!)
   write.mockRestore()
   expect(await keys(database)).toEqual([])
