@@ -8,6 +8,7 @@ import { createInterface } from 'node:readline'
 import { text } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { expectLines } from '@/testing/expected-lines'
 import type { DownloadInfo } from './storage/records'
 import { startBadLine } from './testing/bad-line'
 import { buildScript } from './testing/build-script'
@@ -19,12 +20,12 @@ import { addressesOf, chosen, dashManifest, manifestWithBases } from './testing/
 
 type Engine = Awaited<ReturnType<typeof startEngine>>
 
+expectLines('Error occurred', 'HTTP DOWNLOAD ERROR', 'ERROR http://')
+
 let host: FragmentHost
 let engine: Engine
 
 beforeAll(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => undefined)
-  vi.spyOn(console, 'error').mockImplementation(() => undefined)
   host = await startFragmentHost()
 })
 beforeEach(async () => {

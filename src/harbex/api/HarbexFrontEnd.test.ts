@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { expectLines } from '@/testing/expected-lines'
 import { startEngine } from '../testing/engine'
 import { startFragmentHost, type FragmentHost } from '../testing/fragment-host'
 import { chosen, dashManifest } from '../testing/manifests'
@@ -13,9 +14,8 @@ const address = () => `${host.origin}/film/manifest.mpd?session=secret-token`
 beforeAll(async () => {
   host = await startFragmentHost()
 })
+expectLines('Error occurred', "doesn't exists")
 beforeEach(async () => {
-  for (const method of ['log', 'error'] as const)
-    vi.spyOn(console, method).mockImplementation(() => undefined)
   let sessions = 0
   persistent.createPersistentSession.mockImplementation(async () => ({
     sessionId: `session-${++sessions}`,
@@ -54,12 +54,13 @@ test('a licence is made before the start, replaced on demand, and dropped with t
 
 test("secrets stay out of the back end's messages and of the console", async () => {
   const { downloads } = engine.frontEnd
+  const console = (['log', 'error'] as const).map((method) => vi.spyOn(globalThis.console, method))
   await downloads.create(address(), 'film', dashManifest())
   await downloads.createPersistent('film', config)
   await expect(downloads.create(address(), 'other', 'no manifest')).rejects.toMatchObject({ code: 19 })
   const sent = engine.messages.filter((message) => JSON.stringify(message).includes('createPersistent'))
   expect(JSON.stringify(sent)).not.toContain('secret-token')
-  const written = [...vi.mocked(console.error).mock.calls, ...vi.mocked(console.log).mock.calls]
+  const written = console.flatMap(({ mock }) => mock.calls)
   expect(written.flat().join(' ')).toContain('Error occurred')
   expect(written.flat().join(' ')).not.toContain('secret-token')
 })

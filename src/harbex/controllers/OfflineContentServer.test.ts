@@ -6,6 +6,7 @@ import { createServer, type AddressInfo } from 'node:net'
 import { networkInterfaces, tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { expectLines } from '@/testing/expected-lines'
 import { buildScript } from '../testing/build-script'
 import { PAGE_ORIGIN, startEngine } from '../testing/engine'
 import { bodyOf, startFragmentHost, type FragmentHost } from '../testing/fragment-host'
@@ -19,7 +20,6 @@ const other = createServer()
 let firstPort: number
 
 beforeAll(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => undefined)
   host = await startFragmentHost()
   await new Promise<void>((resolve) => other.listen(0, '127.0.0.1', resolve))
   firstPort = (other.address() as AddressInfo).port
@@ -94,7 +94,7 @@ test('a part of a fragment is served, and the question that browsers ask before 
 })
 
 test('without a free port nobody is sent to the program that has it', async () => {
-  vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  expectLines('No free port', 'Error occurred')
   const { frontEnd } = await startEngine({
     folder: engine.userData,
     settings: { offlineContentPortStart: firstPort, maxOfflineContentPortRange: firstPort },

@@ -10,7 +10,6 @@ import { createDialogs } from './dialogs'
 import { QualityChoice } from './QualityChoice'
 
 vi.stubGlobal('window', {})
-for (const level of ['error', 'info', 'debug'] as const) vi.spyOn(console, level).mockReturnValue()
 
 type Commit = (name: string, payload: unknown) => void
 let downloaded: { videos: Video[]; earlier?: string } | undefined

@@ -6,6 +6,7 @@ import { Video } from '@/renderer/model/contents/Video'
 import { clearDatabase } from '@/renderer/testing/clear-database'
 import { log } from '@/renderer/utils/log'
 import { observed } from '@/renderer/utils/observed'
+import { expectLines } from '@/testing/expected-lines'
 import { openDatabase } from './database'
 import { DownloadStorage } from './DownloadStorage'
 import { videoOfRecord } from './video-record'
@@ -33,7 +34,7 @@ function video(id: string, fields: Partial<Video> = {}): Video {
 
 const coversOf = (...ids: string[]) => Promise.all(ids.map((id) => storage.getImage(id, 'coverData')))
 
-vi.spyOn(console, 'error').mockImplementation(() => undefined)
+expectLines('An image could not be stored')
 
 beforeEach(async () => {
   await clearDatabase('downloadStore')

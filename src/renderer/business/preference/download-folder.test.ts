@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { expectLines } from '@/testing/expected-lines'
 import { createDownloadFolder, defaultDownloadFolder } from './download-folder'
 
 afterEach(() => vi.unstubAllGlobals())
-for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => undefined)
+expectLines('has no folder for videos', 'could not be created')
 
 test.each([
   ['linux', '/home/ana/Videos', '/home/ana/Videos/wnx'],

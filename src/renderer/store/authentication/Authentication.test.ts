@@ -12,6 +12,7 @@ import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
 import { NetworkError } from '@/renderer/model/error/NetworkError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { bus } from '@/renderer/utils/bus'
+import { expectLines } from '@/testing/expected-lines'
 import { createWindowStore } from '../create-window-store'
 import { AuthenticationListener } from '../listeners/AuthenticationListener'
 
@@ -66,9 +67,8 @@ vi.spyOn(ContentApiFactory.getInstance(), 'initialize').mockReturnValue({
 bus.$on(Events.REFRESH_VIDEO, () => happened.push('refresh'))
 bus.$on(Events.ERROR, () => happened.push('told'))
 bus.$on(Events.VYK_MAINTENANCE_ENTER, () => happened.push('maintenance'))
-for (const level of ['error', 'warn', 'info', 'debug'] as const) {
-  vi.spyOn(console, level).mockImplementation(() => undefined)
-}
+// There is no database here.
+expectLines('the sign-in failed', 'indexedDB is not defined')
 
 const store = createWindowStore(service, navigation)
 new AuthenticationListener(store).subscribeEvents()

@@ -4,11 +4,10 @@ import { User } from '@/renderer/model/authentication/User'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import { Season } from '@/renderer/model/contents/Season'
 import { Video } from '@/renderer/model/contents/Video'
-import { log } from '@/renderer/utils/log'
 import { getters } from './getters'
 import { mutations } from './mutations'
 
-vi.spyOn(log, 'info').mockImplementation(() => undefined)
+vi.stubGlobal('window', {})
 
 const ana = Object.assign(new User('Ana', 'ana@example.org', 'H1', 'PC'), { inAllowedCountry: true })
 let state: ContentStore

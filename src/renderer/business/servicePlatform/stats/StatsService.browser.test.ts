@@ -7,7 +7,7 @@ import { http } from '@/renderer/business/http/HttpClient'
 import { Events } from '@/renderer/events'
 import { Video } from '@/renderer/model/contents/Video'
 import { bus } from '@/renderer/utils/bus'
-import { log } from '@/renderer/utils/log'
+import { expectLines } from '@/testing/expected-lines'
 import { StatsService } from './StatsService'
 
 const database = createStore('statsStore', 'keyvaluepairs')
@@ -25,7 +25,7 @@ vi.spyOn(http, 'send').mockImplementation(async ({ url, body = '' }) => {
   })
   return { status: 200, headers: {}, url, data: { USER_EXTERNAL_ID_HASH: 'U1' } }
 })
-for (const level of ['info', 'error'] as const) vi.spyOn(log, level).mockImplementation(() => undefined)
+expectLines('No answer')
 
 const service = StatsService.getInstance()
 service.config = {

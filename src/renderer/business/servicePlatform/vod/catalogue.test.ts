@@ -18,7 +18,6 @@ beforeEach(() => {
     articles: [film],
   }
   vi.stubGlobal('window', {})
-  vi.spyOn(console, 'info').mockImplementation(() => undefined)
   vi.stubGlobal('fetch', async (url: string) => {
     const body = answers[url.split('/').at(-1)!]
     return new Response(typeof body === 'string' ? body : JSON.stringify(body))

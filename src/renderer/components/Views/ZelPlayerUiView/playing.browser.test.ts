@@ -10,8 +10,8 @@ import type { GlobalParameters } from '@/renderer/model/parameters/ParametersSto
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import type { WindowStore } from '@/renderer/store/tables'
-import { log } from '@/renderer/utils/log'
 import { subscribe } from '@/renderer/utils/subscriptions'
+import { expectLines } from '@/testing/expected-lines'
 import { FullscreenController } from './Controllers/FullscreenController'
 import { LicenceRecovery } from './Controllers/LicenceRecovery'
 import { PlaybackController } from './Controllers/PlaybackController'
@@ -179,7 +179,7 @@ let release = () => undefined as void
 beforeEach(() => {
   vi.useFakeTimers()
   release = subscribe(Events.PLAYER_CLOSE, closed)
-  vi.spyOn(log, 'error').mockImplementation(() => undefined)
+  expectLines('Player error', 'The licence was not renewed')
   vi.spyOn(MessageOverlayService.prototype, 'alert').mockImplementation(async ({ content, errorType }) =>
     told(content, errorType),
   )

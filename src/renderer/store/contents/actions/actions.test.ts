@@ -6,7 +6,7 @@ import { VodError } from '@/renderer/model/error/VodError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { DiskService } from '@/renderer/utils/DiskService'
-import { log } from '@/renderer/utils/log'
+import { expectLines } from '@/testing/expected-lines'
 import { planBackup } from '../backup-rules'
 import { resumeForUser } from '../resume-for-user'
 import { downloadErrorText, parseDownloadError } from './errors'
@@ -15,8 +15,8 @@ import { checkDownloadFolder } from './folders'
 import { pauseActions } from './pause'
 import { inTurn, isUnderWay } from './under-way'
 
-vi.spyOn(log, 'error').mockImplementation(() => undefined)
-vi.spyOn(log, 'info').mockImplementation(() => undefined)
+vi.stubGlobal('window', {})
+expectLines('[Contents]')
 
 const film = Object.assign(new Video('v1', 'Le <phare>'), {
   commercializationUsage: CommercializationUsage.Sell,

@@ -24,13 +24,13 @@ import { VodError } from '@/renderer/model/error/VodError'
 import { clearDatabase } from '@/renderer/testing/clear-database'
 import { show } from '@/renderer/testing/show'
 import { bus } from '@/renderer/utils/bus'
-import { log } from '@/renderer/utils/log'
+import { expectLines } from '@/testing/expected-lines'
 import { createWindowStore } from '../../create-window-store'
 import { DownloadListener } from '../../listeners/DownloadListener'
 import type { WindowStore } from '../../tables'
 import { inTurn } from './under-way'
 
-for (const level of ['info', 'error'] as const) vi.spyOn(log, level).mockImplementation(() => undefined)
+expectLines('Without a desktop shell', 'is that of the last rental')
 
 const downloads = DownloadService.getInstance()
 const image = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='

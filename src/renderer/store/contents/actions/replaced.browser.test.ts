@@ -14,10 +14,10 @@ import { MessageOverlayService } from '@/renderer/services/MessageOverlayService
 import { bus } from '@/renderer/utils/bus'
 import { clearDatabase } from '@/renderer/testing/clear-database'
 import { DiskService } from '@/renderer/utils/DiskService'
-import { log } from '@/renderer/utils/log'
+import { expectLines } from '@/testing/expected-lines'
 import { createWindowStore } from '../../create-window-store'
 
-for (const level of ['info', 'error'] as const) vi.spyOn(log, level).mockImplementation(() => undefined)
+expectLines('killed', 'Refused')
 for (const check of ['exists', 'canWrite'] as const) {
   vi.spyOn(DiskService.getInstance(), check).mockReturnValue(true)
 }
