@@ -13,9 +13,12 @@ import type { JexError } from '@/renderer/model/error/JexError'
 import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
 import { VodError } from '@/renderer/model/error/VodError'
 import { bus } from '@/renderer/utils/bus'
+import { expectLines } from '@/testing/expected-lines'
 import { eventually } from './application'
 import { testOperator, type TestOperator } from './operator'
 import { openPage, type Page } from './window-in-node'
+
+expectLines('Cadmo - ', 'Playback - ', 'VYK is on maintenance')
 
 let operator: TestOperator
 let page: Page

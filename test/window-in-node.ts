@@ -32,9 +32,6 @@ export function openPage(config: Configuration, ca: string): Page {
       callSync: () => ({ engine: '140' }),
     },
   })
-  for (const level of ['error', 'warn', 'info', 'debug'] as const) {
-    vi.spyOn(console, level).mockImplementation(() => undefined)
-  }
   return {
     lines,
     async signOn(customer) {
