@@ -485,7 +485,7 @@ test('a window reports what it could not do, but nothing after it has closed', a
   const failures: string[] = []
   const off = shell.app.on('failure', (sentence, error) => failures.push(`${sentence} ${error}`))
   const refusing = await open('/other.html')
-  refusing.setSize(1e15, 600)
+  refusing.setSize(NaN, 600)
   const refused = [expect.stringContaining('did not take its place')]
   await expect.poll(() => failures).toEqual(refused)
 

@@ -5,6 +5,7 @@ import type { Readable, Writable } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import { DevToolsPipe, type DevTools } from './devtools'
+import { displaySwitches, headlessScreen } from './displays'
 import { NewPages } from './NewPages'
 
 export interface BrowserOptions {
@@ -18,6 +19,11 @@ export interface BrowserOptions {
   environment: NodeJS.ProcessEnv
   /** Gets the address of each page that another program wanted to open. */
   onStranger?: (address: string) => void
+}
+
+interface Start extends BrowserOptions {
+  /** The switches for the display on which the windows open. */
+  display: string[]
 }
 
 const quietFlags = [
@@ -60,8 +66,8 @@ const disabledFeatures = [
   'WebUIOmniboxAimPopup',
 ]
 
-/** Windows open tiny and dark, so that nobody sees an empty one. `WindowFrame` gives them their place and size. */
-const lookFlags = ['--window-position=0,0', '--window-size=1,1', '--force-dark-mode']
+/** A window without its page is dark, like the page. */
+const darkFlag = '--force-dark-mode'
 const darkToolkit = { GTK_THEME: 'Adwaita:dark' }
 
 /** The browser's own hints come in the application's language: by the switch on Windows, by the variable on Linux. */
@@ -83,7 +89,7 @@ export class Browser {
   readonly connection: DevTools
 
   private constructor(
-    private readonly options: BrowserOptions,
+    private readonly options: Start,
     private readonly process: ChildProcess,
     private readonly pipe: DevToolsPipe,
     private readonly newPages: NewPages,
@@ -98,6 +104,19 @@ export class Browser {
   }
 
   static async start(options: BrowserOptions): Promise<Browser> {
+    const displays = isHeadless(options) ? [headlessScreen] : displaySwitches(options.environment)
+    let failure: unknown
+    for (const display of displays) {
+      try {
+        return await Browser.startOn({ ...options, display })
+      } catch (error) {
+        failure ??= error
+      }
+    }
+    throw failure
+  }
+
+  private static async startOn(options: Start): Promise<Browser> {
     // After a kill the former browser can hold the profile for a moment. A new browser then only notifies the former
     // one and exits, so it is started again.
     for (const deadline = Date.now() + 10_000; ; await sleep(200)) {
@@ -107,7 +126,7 @@ export class Browser {
     }
   }
 
-  private static async tryStart(options: BrowserOptions): Promise<Browser | undefined> {
+  private static async tryStart(options: Start): Promise<Browser | undefined> {
     const isHidden = isHeadless(options)
     const child = spawn(
       options.program,
@@ -115,7 +134,7 @@ export class Browser {
         ...commonFlags(options),
         ...quietFlags,
         ...wakefulFlags,
-        ...lookFlags,
+        darkFlag,
         languageFlag,
         `--class=${options.name}`,
         `--disable-features=${disabledFeatures.join()}`,
@@ -240,11 +259,12 @@ const hasEnded = (child: ChildProcess) => child.exitCode !== null || child.signa
 
 const isHeadless = ({ switches }: BrowserOptions) => switches.some((text) => /^--headless(=|$)/.test(text))
 
-const commonFlags = ({ profile, switches }: BrowserOptions) => [
+const commonFlags = ({ profile, switches, display }: Start) => [
   `--user-data-dir=${profile}`,
   // Started by a Windows administrator, the browser would start itself anew with fewer rights, out of reach.
   '--do-not-de-elevate',
   ...switches,
+  ...display,
   // The browser refuses to start as root with its sandbox.
   ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
   // Without "--test-type" the browser complains in every window about some of these switches.
@@ -255,7 +275,7 @@ export interface EmptyWindow {
   /** The same for the same kind of window at each start. */
   key: string
   title: string
-  /** Only for a headless browser: a window on a screen opens with the size in `lookFlags`. */
+  /** Only for a headless browser: a window on a screen opens as `displaySwitches` says. */
   width: number
   height: number
 }

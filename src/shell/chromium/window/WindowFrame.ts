@@ -4,16 +4,13 @@ import type { Browser } from '../browser/Browser'
 import { Emitter } from '@/emitter'
 import { canOpenOnTop, keepAbove } from './on-top'
 import type { PageSession } from './PageSession'
+import { placeOn, screensOf } from './place'
 
 type Size = { width: number; height: number }
 type State = NonNullable<Protocol.Browser.Bounds['windowState']>
 
 /** Milliseconds until a window that has just moved is looked at again. */
 const LOOK_MS = 1000
-/** Pixels above a window's page where some window managers put its title. */
-const TITLE_BAR = 30
-/** Pixels of a window's title that have to be on the screen for the user to take hold of it. */
-const REACHABLE = 40
 
 /**
  * What the user sees around a page: a window's place, size and state. The browser can't hide a window. So a new one
@@ -63,12 +60,14 @@ export class WindowFrame extends Emitter<{
   async attach(browser: Browser, page: PageSession): Promise<void> {
     this.browser = browser
     this.page = page
-    const [{ windowId }, screen] = await Promise.all([
+    const [{ windowId }, screens] = await Promise.all([
       browser.connection.send('Browser.getWindowForTarget', { targetId: page.targetId }),
-      screenOf(page),
+      screensOf(page),
     ])
     this.windowId = windowId
-    await this.choosePlace(page, screen)
+    const { x, y, center, parent } = this.options
+    const { width, height } = this.bounds
+    this.bounds = placeOn(screens, { width, height, ...(!center && { x, y }) }, parent?.getBounds())
     this.open()
   }
 
@@ -86,8 +85,7 @@ export class WindowFrame extends Emitter<{
 
   private async takePlace(): Promise<void> {
     this.hasPlace = true
-    const { x, y, width, height } = this.bounds
-    await this.command({ left: x, top: y, width, height })
+    await this.stand(this.bounds)
     await this.look()
     if (this.isOnTop) this.applyOnTop()
   }
@@ -133,7 +131,9 @@ export class WindowFrame extends Emitter<{
     }
     Object.assign(this.bounds, size)
     this.do(async () => {
-      if (this.hasPlace) await this.command(size)
+      if (!this.hasPlace || !this.page) return
+      const [screens, now] = await Promise.all([screensOf(this.page), this.askBounds()])
+      await this.stand(placeOn(screens, { ...size, x: now?.left, y: now?.top }))
     })
   }
 
@@ -220,34 +220,6 @@ export class WindowFrame extends Emitter<{
     if (former !== '' && !this.isHidden) this.emit('changed')
   }
 
-  /** The given place if that is on a screen, else the middle of the parent or of the screen. */
-  private async choosePlace(page: PageSession, openedOn: Bounds): Promise<void> {
-    const { x, y, center, parent } = this.options
-    let screen = openedOn
-    if (x !== undefined && y !== undefined && !center) {
-      if (this.isWithin(screen)) return
-      // The place may be on another screen: the page can tell once its window is there.
-      await this.command({ left: x, top: y })
-      screen = await screenOf(page)
-      if (this.isWithin(screen)) return
-    }
-    const around = parent?.getBounds() ?? screen
-    const { width, height } = this.bounds
-    this.bounds.x = Math.max(screen.x, Math.round(around.x + (around.width - width) / 2))
-    this.bounds.y = Math.max(screen.y + TITLE_BAR, Math.round(around.y + (around.height - height) / 2))
-  }
-
-  /** Whether the user could take hold of the window there. */
-  private isWithin(screen: Bounds): boolean {
-    const { x, y, width } = this.bounds
-    return (
-      x + width > screen.x + REACHABLE &&
-      x < screen.x + screen.width - REACHABLE &&
-      y >= screen.y - REACHABLE &&
-      y < screen.y + screen.height - REACHABLE
-    )
-  }
-
   /** The browser knows no minimum: a window that the user has made smaller grows back. */
   private keepMinimum(): void {
     const { width, height } = this.bounds
@@ -276,6 +248,10 @@ export class WindowFrame extends Emitter<{
       .finally(() => this.commands--)
   }
 
+  private async stand({ x, y, width, height }: Bounds): Promise<void> {
+    await this.command({ left: x, top: y, width, height })
+  }
+
   private async command(bounds: Protocol.Browser.Bounds): Promise<void> {
     await this.browser?.connection.send('Browser.setWindowBounds', { windowId: this.windowId, bounds })
   }
@@ -284,14 +260,4 @@ export class WindowFrame extends Emitter<{
     const { windowId } = this
     return (await this.browser?.connection.send('Browser.getWindowBounds', { windowId }))?.bounds
   }
-}
-
-/** The part that windows can fill of the page's screen, or of the nearest one. */
-async function screenOf(page: PageSession): Promise<Bounds> {
-  const { result } = await page.devTools.send('Runtime.evaluate', {
-    expression:
-      '({ x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight })',
-    returnByValue: true,
-  })
-  return result.value as Bounds
 }
