@@ -320,6 +320,8 @@ export type PageOperations = {
   /** The user's own, whatever language the pages speak; nothing where his system was told none. */
   'app.locale': () => string | undefined
   'app.openExternal': (address: string) => void
+  /** Shows a notification of the system in the application's name. */
+  'app.notify': (title: string, body: string) => void
 
   /** `ShellWindow.id` of the page's own window. */
   'window.id': () => number

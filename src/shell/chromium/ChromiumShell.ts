@@ -11,6 +11,7 @@ import { HeaderRules } from './window/HeaderRules'
 import { createInstaller } from './system/installer'
 import { ApplicationMenu } from './ApplicationMenu'
 import { ChromiumMessages } from './ChromiumMessages'
+import { notify } from './system/notify'
 import { openExternal } from './system/open-external'
 import { perform } from './operations'
 import { setPermissions } from './browser/permissions'
@@ -31,6 +32,8 @@ import {
 import { runRole } from './roles'
 import { ChromiumSession } from './ChromiumSession'
 import { ChromiumWindow, type WindowHost } from './window/ChromiumWindow'
+import { notifyThroughBrowser } from './window/page-commands'
+import { ICON } from './window/site'
 import { createWindowState } from './window/window-state'
 
 export interface ChromiumShellOptions extends ApplicationOptions {
@@ -130,6 +133,15 @@ export class ChromiumShell implements Shell, WindowHost {
 
   openExternal(address: string): Promise<void> {
     return openExternal(address, this.system, this.options.environment)
+  }
+
+  /** The browser, which uses a name and a picture of its own, speaks only where the system doesn't listen to others. */
+  async notify({ page }: ChromiumWindow, title: string, body: string): Promise<void> {
+    const { system, folder, options } = this
+    const throughBrowser = async () => page && notifyThroughBrowser(page, title, body)
+    if (system !== 'linux') return throughBrowser()
+    const sender = { name: options.name, icon: join(folder, ICON), environment: options.environment }
+    await notify(title, body, sender).catch(throughBrowser)
   }
 
   windowState(defaults: { width: number; height: number }): WindowStateKeeper {

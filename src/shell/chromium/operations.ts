@@ -16,6 +16,7 @@ type Checks<Args extends unknown[]> = { [Place in keyof Args]-?: Check<Args[Plac
 interface Reachable extends Shell {
   readonly blockers: PowerBlockers
   versions(): Promise<{ shell: string; engine: string }>
+  notify(window: ChromiumWindow, title: string, body: string): Promise<void>
 }
 
 interface Operation<Name extends keyof PageOperations> {
@@ -50,6 +51,10 @@ const operations: { [Name in keyof PageOperations]: Operation<Name> } = {
   'app.versions': { checks: [], run: ({ shell }) => shell.versions() },
   'app.locale': { checks: [], run: userLocale },
   'app.openExternal': { checks: [text], run: ({ shell }, address) => shell.openExternal(address) },
+  'app.notify': {
+    checks: [text, text],
+    run: ({ shell, window }, title, body) => shell.notify(window, title, body),
+  },
 
   'window.id': { checks: [], run: ({ window }) => window.id },
   'window.isFullScreen': { checks: [], run: ({ window }) => window.isFullScreen() },
