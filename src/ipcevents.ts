@@ -38,6 +38,8 @@ const messages = {
 
   QUIT_PLAYER: toWindow(),
   TOGGLE_FULLSCREEN: toMain(),
+  /** The window has entered full screen or left it, whoever asked for that. */
+  FULLSCREEN_CHANGED: toWindow<[isOn: boolean]>(),
   GO_TO_START: toWindow(),
   GO_TO_END: toWindow(),
   PLAY_PAUSE: toWindow(),

@@ -28,6 +28,8 @@ export function createMainWindow(shell: Shell, config: Configuration, log: Logge
   keepTitle(window, shell.app.name + platformSuffix(config))
   keepOnOwnPages(shell, window, operatorHosts(config), log)
   hideTitleBarInFullScreen(window, log)
+  window.on('enter-full-screen', () => window.send(IPCEvents.FULLSCREEN_CHANGED, true))
+  window.on('leave-full-screen', () => window.send(IPCEvents.FULLSCREEN_CHANGED, false))
   offerToCloseWhenUnresponsive(shell, window, log)
   if (config.APP.DEVTOOLS) window.openDevTools()
 

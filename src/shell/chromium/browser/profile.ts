@@ -14,6 +14,8 @@ const preferences: Tree = {
   // Whoever sits between the user and the operator would be let in by one click, and then for a week.
   ssl: { error_override_allowed: false },
   hardware: { screen_capture_enabled: false },
+  // No key changes the size of a page, so that none could give it back its own.
+  partition: { per_host_zoom_levels: null },
   profile: {
     password_manager_enabled: false,
     // Otherwise the browser offers to restore pages after a kill.

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { CommercializationUsage, CsaLevel, OfflineStatus, ResumingMode, VideoType } from '@/constants'
 import { VykLoggerService } from '@/renderer/business/servicePlatform/logger/VykLoggerService'
+import { IPCEvents } from '@/ipcevents'
 import { Events } from '@/renderer/events'
 import { Season } from '@/renderer/model/contents/Season'
 import { Serie } from '@/renderer/model/contents/Serie'
@@ -10,6 +11,7 @@ import type { GlobalParameters } from '@/renderer/model/parameters/ParametersSto
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import type { WindowStore } from '@/renderer/store/tables'
+import { bus } from '@/renderer/utils/bus'
 import { subscribe } from '@/renderer/utils/subscriptions'
 import { expectLines } from '@/testing/expected-lines'
 import { FullscreenController } from './Controllers/FullscreenController'
@@ -84,11 +86,13 @@ async function changesOfWindow(before = {}, during?: object) {
   return call.mock.calls.filter(([name]) => /^window\.(set|un)/.test(name))
 }
 
-test('Escape, pressed twice in a hurry, leaves full screen once and closes nothing else', async () => {
-  vi.stubGlobal('shell', { call: async () => true })
+/** A film in a window, and what was asked of both. `press` gives the keys' events as the user does. */
+async function filmInWindow(isFullScreen: boolean) {
+  const call = vi.fn(async () => isFullScreen)
+  vi.stubGlobal('shell', { call })
   const player = { enableFullscreenByApplication: vi.fn(), setApplicationFullscreen: vi.fn() }
   const fullscreen = new FullscreenController(player as unknown as Player)
-  const [toggled, heard] = [vi.fn(), vi.fn()]
+  const toggled = vi.fn()
   const stop = subscribe(Events.PLAYER_TOGGLE_FULLSCREEN, toggled)
   onTestFinished(() => {
     stop()
@@ -97,11 +101,34 @@ test('Escape, pressed twice in a hurry, leaves full screen once and closes nothi
   })
   fullscreen.initialize()
   await vi.advanceTimersByTimeAsync(0)
-  document.body.addEventListener('keyup', heard, { once: true })
-  for (const type of ['keydown', 'keyup', 'keydown', 'keyup']) {
-    document.body.dispatchEvent(new KeyboardEvent(type, { key: 'Escape', bubbles: true }))
+  const press = (key: string) => {
+    for (const type of ['keydown', 'keyup'])
+      document.body.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true }))
   }
+  return { call, player, toggled, press }
+}
+
+test('Escape, pressed twice in a hurry, leaves full screen once and closes nothing else', async () => {
+  const { toggled, press } = await filmInWindow(true)
+  const heard = vi.fn()
+  document.body.addEventListener('keyup', heard, { once: true })
+  press('Escape')
+  press('Escape')
   expect([toggled.mock.calls, heard.mock.calls]).toEqual([[[false]], []])
+})
+
+test('F11 enters full screen and leaves it; the menu bar and the player follow the window', async () => {
+  const { call, player, toggled, press } = await filmInWindow(false)
+  press('F11')
+  // The desktop can also end full screen by itself.
+  for (const isOn of [true, false, true]) {
+    bus.$emit(IPCEvents.FULLSCREEN_CHANGED, isOn)
+    await vi.advanceTimersByTimeAsync(0)
+    expect(call.mock.lastCall).toEqual(['window.setMenuBarVisible', !isOn])
+    expect(player.setApplicationFullscreen.mock.lastCall).toEqual([isOn])
+  }
+  press('F11')
+  expect(toggled.mock.calls).toEqual([[true], [false]])
 })
 
 function playbackOf(film: Video): PlaybackController {

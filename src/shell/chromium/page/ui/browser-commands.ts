@@ -4,7 +4,8 @@ import { matches, parseAccelerator } from './accelerators'
 /** With Ctrl, or Cmd on macOS. */
 const letters = [...'DEFGJKLNOPRSTUW']
 const lettersWithShift = [...'ABCDGIJMNOPRTW', 'Delete']
-const keys = ['F3', 'Shift+F3', 'F5', 'Shift+F5', 'CmdOrCtrl+F5', 'CmdOrCtrl+F4', 'F6', 'F7', 'F12']
+const keys = ['F3', 'Shift+F3', 'F5', 'Shift+F5', 'CmdOrCtrl+F5', 'CmdOrCtrl+F4', 'F6', 'F7', 'F11', 'F12']
+const zoom = ['Plus', '=', '-', '_', '0'].map((key) => `CmdOrCtrl+${key}`)
 /** On macOS these edit text, or are the system's: Cmd+H hides the application. */
 const keysButOnMac = [
   'F1',
@@ -19,7 +20,7 @@ const keysButOnMac = [
 ]
 
 /**
- * Knows the keys by which the browser would reload, leave or close the page, or open its own windows and bars.
+ * Knows the keys by which the browser would reload, leave, close or enlarge the page, or open its own windows and bars.
  * A desktop application has none of these, but its menu may use the keys.
  */
 export function browserCommands(system: SystemKind): (event: KeyboardEvent) => boolean {
@@ -27,6 +28,7 @@ export function browserCommands(system: SystemKind): (event: KeyboardEvent) => b
     ...letters.map((letter) => `CmdOrCtrl+${letter}`),
     ...lettersWithShift.map((letter) => `CmdOrCtrl+Shift+${letter}`),
     ...keys,
+    ...zoom,
     ...(system === 'darwin' ? [] : keysButOnMac),
   ].map((key) => parseAccelerator(key, system))
   return (event) => accelerators.some((accelerator) => matches(accelerator, event))

@@ -10,6 +10,7 @@ import { showMessageBox } from './message-box'
 import type { Stage } from './stage'
 import { createStyleSheet } from './styles'
 import type { ShellUi, UiHost } from './types'
+import { refuseWheelZoom } from './wheel-zoom'
 
 export type * from './types'
 
@@ -43,6 +44,7 @@ export function createShellUi(host: UiHost): ShellUi {
   const inTurn = oneAtATime()
   keyboard.listen(ending.signal)
   keys.listen(ending.signal)
+  refuseWheelZoom(ending.signal)
   // The browser's own context menu reloads the page and opens its tools.
   window.addEventListener('contextmenu', (event) => event.preventDefault(), {
     capture: true,

@@ -110,11 +110,18 @@ test('follows accelerators, but for disabled items and the keys of a text field'
   expect(activate).toHaveBeenLastCalledWith('Copier')
 })
 
-test('keeps the browser from reloading or leaving the page', async () => {
+test('keeps the browser from reloading, leaving or enlarging the page', async () => {
   const refused: string[] = []
   field.addEventListener('keydown', (event) => event.defaultPrevented && refused.push(event.key))
-  await press('{Control>}rtc{/Control}{F5}{Alt>}{ArrowLeft}{/Alt}{ArrowLeft}f')
-  expect(refused).toEqual(['r', 't', 'F5', 'ArrowLeft'])
+  await press('{Control>}rtc+-0{/Control}{F5}{F11}{Alt>}{ArrowLeft}{/Alt}{ArrowLeft}f+0')
+  expect(refused).toEqual(['r', 't', '+', '-', '0', 'F5', 'F11', 'ArrowLeft'])
+
+  const turnWheel = (ctrlKey: boolean) =>
+    field.dispatchEvent(new WheelEvent('wheel', { ctrlKey, bubbles: true, cancelable: true }))
+  await press('{Control>}')
+  expect(turnWheel(true)).toBe(false)
+  await press('{/Control}')
+  expect(turnWheel(false)).toBe(true)
 })
 
 test('keeps long menus inside a small window', async () => {

@@ -1,7 +1,9 @@
+import { IPCEvents } from '@/ipcevents'
 import { callShell } from '@/renderer/business/remote/RemoteService'
 import { Events } from '@/renderer/events'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
+import { subscribe } from '@/renderer/utils/subscriptions'
 import type { Player } from '../player'
 
 /** The player asks for full screen, the window enters it, and then the player is told. */
@@ -21,13 +23,15 @@ export class FullscreenController {
   initialize(): void {
     this.player.enableFullscreenByApplication(true)
     const { signal } = this.life
-    const follow = () => void this.follow().catch((error: unknown) => log.warn('Full screen: ', error))
-    window.addEventListener('resize', follow, { signal })
-    // The browser handles Escape for a page in full screen, but not for a window.
+    const complain = (error: unknown) => log.warn('Full screen: ', error)
+    const follow = (isOn: boolean) => void this.follow(isOn).catch(complain)
+    signal.addEventListener('abort', subscribe(IPCEvents.FULLSCREEN_CHANGED, follow))
+    // The browser knows these keys for a page in full screen, but not for a window.
     for (const type of ['keydown', 'keyup'] as const) {
       window.addEventListener(type, (event) => this.onEscape(event), { signal, capture: true })
     }
-    follow()
+    window.addEventListener('keydown', (event) => this.onF11(event), { signal, capture: true })
+    callShell('window.isFullScreen').then(follow, complain)
   }
 
   setFullscreen(fullscreen: boolean): void {
@@ -51,8 +55,11 @@ export class FullscreenController {
     if (event.type === 'keydown' && this.isWanted) this.setFullscreen(false)
   }
 
-  private async follow(): Promise<void> {
-    const isOn = await callShell('window.isFullScreen')
+  private onF11({ key, repeat }: KeyboardEvent): void {
+    if (key === 'F11' && !repeat) this.setFullscreen(!this.isWanted)
+  }
+
+  private async follow(isOn: boolean): Promise<void> {
     if (isOn === this.isOn || this.life.signal.aborted) return
     this.isOn = this.isWanted = isOn
     await callShell('window.setMenuBarVisible', !isOn)
