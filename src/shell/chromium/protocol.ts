@@ -102,6 +102,8 @@ export type FromSurface =
   | { kind: 'touched' }
   /** The page ends, perhaps with its window. `bounds` is where the window stands. */
   | { kind: 'leaving'; bounds: Bounds }
+  /** The page stands still while the user chooses a printer. */
+  | { kind: 'printing'; isOn: boolean }
   /** The user has tried to use a page that waits for a modal window. */
   | { kind: 'blocked-input' }
   | { kind: 'activate'; key: string }

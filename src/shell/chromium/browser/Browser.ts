@@ -41,6 +41,8 @@ const quietFlags = [
   '--disable-search-engine-choice-screen',
   '--disable-client-side-phishing-detection',
   '--disable-domain-reliability',
+  // Two fingers would enlarge the page, and push its bars out of the window.
+  '--disable-pinch',
   '--metrics-recording-only',
   '--password-store=basic',
   // Needed by `useProxyScript`, which loads an extension.
@@ -65,6 +67,12 @@ const disabledFeatures = [
   'WebUIOmniboxPopup',
   'WebUIOmniboxAimPopup',
 ]
+
+/**
+ * With the first, no notice of the browser covers a film that begins to fill the screen. It takes away the browser's
+ * own way to print into a file, so that the desktop's print dialog comes in its place.
+ */
+const silentFullScreen = process.platform === 'linux' ? ['--force-app-mode', '--disable-print-preview'] : []
 
 /** A window without its page is dark, like the page. */
 const darkFlag = '--force-dark-mode'
@@ -134,6 +142,7 @@ export class Browser {
         ...commonFlags(options),
         ...quietFlags,
         ...wakefulFlags,
+        ...(isHidden ? [] : silentFullScreen),
         darkFlag,
         languageFlag,
         `--class=${options.name}`,

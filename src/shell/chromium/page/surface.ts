@@ -51,6 +51,8 @@ export function startSurface({ system }: PageSetup): void {
   addEventListener('pagehide', () => {
     send({ kind: 'leaving', bounds: { x: screenX, y: screenY, width: outerWidth, height: outerHeight } })
   })
+  addEventListener('beforeprint', () => send({ kind: 'printing', isOn: true }))
+  addEventListener('afterprint', () => send({ kind: 'printing', isOn: false }))
   watchLinks((address) => send({ kind: 'external-link', address }))
   for (const click of ['click', 'auxclick'] as const) addEventListener(click, keepInWindow, { capture: true })
 }

@@ -58,6 +58,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   /** Whether the first page still has to show the window, which was not created hidden. */
   private appearsWithPage: boolean
   private responds = true
+  private isPrinting = false
   private isClosing = false
 
   constructor(
@@ -294,7 +295,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
     ])
     const off = watchResponses(page, (responds) => {
       this.responds = responds
-      if (!responds) this.emit('unresponsive')
+      if (!responds && !this.isPrinting) this.emit('unresponsive')
     })
     this.once('closed', off)
   }
@@ -330,6 +331,8 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
         return this.frame.onTouched()
       case 'leaving':
         return this.frame.onLeaving(message.bounds)
+      case 'printing':
+        return void (this.isPrinting = message.isOn)
       case 'answer':
         return this.surface.settle(message.id, message.answer)
       case 'external-link':

@@ -10,7 +10,12 @@ export function printElement(element: HTMLElement, title: string): void {
     if (!page) return
     page.document.title = title
     page.addEventListener('afterprint', () => frame.remove())
-    page.print()
+    // The whole window stands still until the user has chosen his printer, so that it has to hear of this first.
+    window.dispatchEvent(new Event('beforeprint'))
+    setTimeout(() => {
+      page.print()
+      window.dispatchEvent(new Event('afterprint'))
+    })
   })
   document.body.append(frame)
 }
