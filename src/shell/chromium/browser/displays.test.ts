@@ -17,7 +17,7 @@ fs.createReadStream(null, { fd: 3 }).on('data', (data) => {
     fs.writeSync(4, JSON.stringify({ id: JSON.parse(command).id, result: {} }) + '\\0')
 })`
 
-test.each([
+test.runIf(process.platform === 'linux').each([
   ['of X11 alone', { DISPLAY: ':1' }, ''],
   ['with both displays', { DISPLAY: ':1', WAYLAND_DISPLAY: 'wayland-0' }, '--ozone-platform=x11'],
   ['of Wayland alone', { WAYLAND_DISPLAY: 'wayland-0' }, '--ozone-platform=wayland'],

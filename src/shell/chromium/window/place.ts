@@ -5,21 +5,30 @@ import type { PageSession } from './PageSession'
 /** A window's size, and the place of its top left corner if that is known. */
 export type Wish = Pick<Bounds, 'width' | 'height'> & { x?: number | undefined; y?: number | undefined }
 
-/** Pixels above a window's page where most window managers of X11 put its title. */
-const TITLE_BAR = 40
+/** Pixels above a window's own bounds, where the window managers of X11 put its title: the least and the most. */
+type TitleBar = { least: number; most: number }
+const ownTitleBar = process.platform === 'linux' ? { least: 20, most: 40 } : { least: 0, most: 0 }
+
+/** Pixels by which the unseen edges of a window may reach beyond its screen, at the sides and below. */
+const EDGE = 10
 
 /**
  * Where a window stands on the user's screens: as wished if that is wholly on one of them. Else it is moved there, and
  * made smaller where the screen is. Without a place on any screen it stands in the middle of its parent, or of the
  * first screen.
  */
-export function placeOn(screens: readonly Bounds[], wish: Wish, parent?: Bounds): Bounds {
+export function placeOn(
+  screens: readonly Bounds[],
+  wish: Wish,
+  parent?: Bounds,
+  titleBar: TitleBar = ownTitleBar,
+): Bounds {
   const { x, y, width, height } = wish
   const wished = x === undefined || y === undefined ? undefined : { x, y, width, height }
-  if (wished && screens.some((screen) => overlap(screen, wished) === width * height)) return wished
+  if (wished && screens.some((screen) => holds(below(titleBar.least, screen), wished))) return wished
 
   const [screen, seen] = mostSeen(screens, wished ?? parent)
-  const room = { ...screen, y: screen.y + TITLE_BAR, height: screen.height - TITLE_BAR }
+  const room = below(titleBar.most, screen)
   const size = { width: Math.min(width, room.width), height: Math.min(height, room.height) }
   const place = wished && seen > 0 ? wished : middleOf(parent ?? screen, size)
   return {
@@ -28,6 +37,19 @@ export function placeOn(screens: readonly Bounds[], wish: Wish, parent?: Bounds)
     ...size,
   }
 }
+
+const below = (titleBar: number, { x, y, width, height }: Bounds): Bounds => ({
+  x,
+  y: y + titleBar,
+  width,
+  height: height - titleBar,
+})
+
+const holds = (room: Bounds, { x, y, width, height }: Bounds) =>
+  x >= room.x - EDGE &&
+  y >= room.y &&
+  x + width <= room.x + room.width + EDGE &&
+  y + height <= room.y + room.height + EDGE
 
 /** The screen that shows most of a window, and how many pixels that is. */
 function mostSeen(screens: readonly Bounds[], window: Bounds | undefined): [screen: Bounds, pixels: number] {
