@@ -261,8 +261,10 @@ export class Browser {
 }
 
 /** The browser remembers a window's place by its first address, so `key` makes that differ between kinds of windows. */
-const emptyPage = ({ key, title }: Pick<EmptyWindow, 'key' | 'title'>, mark: string) =>
-  `${EMPTY_PAGE}${encodeURIComponent(`<!doctype html><html lang="${key}"><title>${title}</title>`)}#${mark}`
+const emptyPage = ({ key, title }: Pick<EmptyWindow, 'key' | 'title'>, mark: string) => {
+  const page = `<!doctype html><html lang="${key}"><title>${title}</title><body bgcolor="black">`
+  return `${EMPTY_PAGE}${encodeURIComponent(page)}#${mark}`
+}
 
 const hasEnded = (child: ChildProcess) => child.exitCode !== null || child.signalCode !== null
 

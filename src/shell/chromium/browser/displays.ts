@@ -2,10 +2,10 @@
 const unseen = ['--window-position=0,0', '--window-size=1,1']
 
 /**
- * Under Wayland no program places its windows: the desktop does, by the size with which they open. One that grew only
- * later would reach beyond the screen.
+ * Under Wayland no program places its windows: the desktop does, by the size with which they open. One that opened tiny
+ * would grow beyond the screen; the title of one that opened too high would be above it.
  */
-const placedByDesktop = ['--ozone-platform=wayland', '--window-size=1024,731']
+const placedByDesktop = ['--ozone-platform=wayland', '--window-size=1024,640']
 
 /**
  * The browser's switches for the displays of a session, the best one first. Most Wayland sessions have one for X11,
