@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { AuthenticationService } from '@/renderer/business/authentication/AuthenticationService'
 import { PreferenceStorage } from '@/renderer/business/preference/PreferenceStorage'
+import { clearDatabase } from '@/renderer/testing/clear-database'
 import { expectLines } from '@/testing/expected-lines'
 import { createWindowStore } from './create-window-store'
 
@@ -8,6 +9,7 @@ const start = () =>
   createWindowStore(AuthenticationService.getInstance(), { path: '/', goTo: () => undefined })
 
 test('what the user prefers is as he left it at the next start, and his search is not', async () => {
+  await clearDatabase()
   const store = start()
   await store.restored
   expectLines('The menu was not changed')
