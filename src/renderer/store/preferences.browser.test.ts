@@ -9,7 +9,7 @@ const start = () =>
   createWindowStore(AuthenticationService.getInstance(), { path: '/', goTo: () => undefined })
 
 test('what the user prefers is as he left it at the next start, and his search is not', async () => {
-  await clearDatabase()
+  await clearDatabase('preferenceStore')
   const store = start()
   await store.restored
   expectLines('The menu was not changed')
