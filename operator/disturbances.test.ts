@@ -35,6 +35,7 @@ const poster = 'GET /images/covers/A1.jpg'
 
 test.each<[string, Outcome, RegExp | number]>([
   ['another answer', { type: 'refuse', status: 403, code: 2367 }, 403],
+  ['a page', { type: 'page', status: 503 }, 503],
   ['a redirection', { type: 'redirect' }, 302],
   ['no answer', { type: 'drop' }, /closed|ECONNRESET/],
   ['half an answer', { type: 'cut' }, /closed|terminated|aborted/],

@@ -90,6 +90,7 @@ const outcomes: Record<Outcome['type'], Record<string, Check>> = {
     message: maybe(text),
     headers: maybe((value) => typeof value === 'object' && Object.values(value ?? {}).every(text)),
   },
+  page: { status: maybe(within(200, 599)) },
   redirect: { to: maybe(address) },
   drop: {},
   cut: { after: maybe(count) },

@@ -1,13 +1,15 @@
 import type { ServerResponse } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Answer } from './answer'
-import { json } from './answer'
+import { html, json } from './answer'
 import type { Call } from './call'
 
 /** What a fault does to an answer. */
 export type Outcome =
   /** Another answer; without `code` its body names none. */
   | { type: 'refuse'; status: number; code?: number; message?: string; headers?: Record<string, string> }
+  /** A web page, as a proxy or a public network puts one in the place of any answer. */
+  | { type: 'page'; status?: number }
   /** To the same address unless told otherwise. */
   | { type: 'redirect'; to?: string }
   /** The connection closes without an answer. */
@@ -75,6 +77,7 @@ export function replacement(outcome: Outcome | undefined, call: Call): Answer | 
     const answer = json({ code, message, description: 'Provoked by the control address' }, status)
     return { ...answer, headers: { ...answer.headers, ...headers } }
   }
+  if (outcome?.type === 'page') return html('<!doctype html><title>Un instant</title><p>…', outcome.status)
   if (outcome?.type === 'redirect') {
     return { status: 302, headers: { Location: outcome.to ?? call.address.href }, body: new Uint8Array() }
   }

@@ -50,9 +50,10 @@ const commands = {
     }
     return scenario({ licence: type ? { type, ...details[type] } : null })
   },
-  fault({ address, method, type, status, code, after, length, to, delay, times }) {
+  fault({ address, method, type, status, pageStatus, code, after, length, to, delay, times }) {
     const details = {
       refuse: { status: Number(status), code: number(code) },
+      page: { status: number(pageStatus) },
       cut: { after: number(after) },
       length: { value: number(length) ?? null },
       redirect: { to: to || undefined },
