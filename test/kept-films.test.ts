@@ -66,8 +66,8 @@ const checkLicence = (videoId: string) =>
     videoId,
   )
 
-test.each<[string, Film, string, { status: number; code?: number }]>([
-  ['film', 'V4', 'the platform has failed once', { status: 500 }],
+test.each<[string, Film, string, { status: number; code: number }]>([
+  ['film', 'V4', 'its ticket is no longer valid', { status: 400, code: 2355 }],
   ['digital copy', 'V6', 'another computer has it', { status: 403, code: 2336 }],
 ])('a %s (%s) stays when it does not come in another quality, since %s', async (kind, film, _, refusal) => {
   await user.download(film, kind === 'digital copy')

@@ -101,8 +101,6 @@ export const lang = {
   PREFS_STORAGE_DEFAULT_FOLDER_BROWSE: 'Parcourir',
   PREFS_STORAGE_DEFAULT_FOLDER_NOT_FOUND:
     "Le dossier d'enregistrement par défaut des vidéos n'a pas été trouvé sur votre ordinateur.<br><br>Merci de choisir un autre répertoire pour stocker vos vidéos.",
-  PREFS_STORAGE_DEFAULT_FOLDER_NOT_SELECTED:
-    "Vous n'avez pas choisi de dossier d'enregistrement.<br><br>Le téléchargement est annulé",
   PREFS_STORAGE_NO_WRITE_PERMISSIONS:
     "Vous n'avez pas les droits d'écriture sur le répertoire choisi.<br><br>Merci de choisir un autre répertoire pour stocker vos vidéos.",
   PREFS_STORAGE_STORAGE_SPACE: 'Espace de stockage',

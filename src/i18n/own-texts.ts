@@ -42,6 +42,8 @@ export const ownTexts = {
   GIVE_UP_REPLACEMENT_TITLE: 'Nouvelle version',
   GIVE_UP_REPLACEMENT:
     '<span class="talvek">Arrêter le téléchargement de la nouvelle version de &laquo #VIDEO# &raquo ?</span><br><br><span class="popin-subtitle">La vidéo déjà téléchargée reste sur votre ordinateur.</span>',
+  FOLDER_AWAITED:
+    "Vous n'avez pas choisi de dossier d'enregistrement.<br><br>Vos téléchargements commenceront dès que l'ancien dossier sera de nouveau disponible, ou que vous en aurez choisi un autre dans les préférences.",
   /** Put into `QUALITY_CHOICE_VALIDATE`. */
   ALL_VIDEOS: 'toutes les vidéos',
 

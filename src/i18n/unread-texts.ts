@@ -26,6 +26,8 @@ export const unreadTexts = {
   // Preferences
   PREFS_MAIN: 'Général',
   PREFS_MAIN_TITLE: 'Préférences générales',
+  PREFS_STORAGE_DEFAULT_FOLDER_NOT_SELECTED:
+    "Vous n'avez pas choisi de dossier d'enregistrement.<br><br>Le téléchargement est annulé",
   PREFS_DISPLAY_NORMAL_STRETCHED_SWITCH_LABEL: "Étirer l'image à la taille de l'écran",
 
   // Buttons, units and other parts of dialogs

@@ -4,7 +4,6 @@ import { i18n } from '@/i18n'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
-import { resumeForUser } from '@/renderer/store/contents/resume-for-user'
 import { useStore } from '@/renderer/store/use-store'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
@@ -73,7 +72,7 @@ export function useVideoCard(current: () => Video) {
     isResuming.value = true
     // A download that the engine does not know yet can't be resumed: it is queued again, as the same kind of copy.
     const started = video.offline.id
-      ? resumeForUser(store, video)
+      ? store.dispatch('Contents/resume', { video })
       : store.dispatch('Contents/download', { video, permanent: video.isDigitalCopy })
     await started.catch(() => undefined)
     isResuming.value = false

@@ -9,6 +9,7 @@ import { log } from '@/renderer/utils/log'
 import type { EngineDownloads } from './engine'
 import { JexNotification } from './JexNotification'
 import { computeProgression } from './progress'
+import { verdictOnEnd } from './verdict'
 
 /** Milliseconds between two pushes of the engine. */
 const INTERVAL = 1000
@@ -39,6 +40,8 @@ interface Changes {
 /** Follows one download, and records its progress, its status and its end. */
 export class DownloadProgressListener {
   private pushes = 0
+  /** The engine tells its end by both ways. */
+  private hasEnded = false
 
   constructor(
     private readonly downloads: Pick<EngineDownloads, 'subscribe' | 'unsubscribe'>,
@@ -68,7 +71,7 @@ export class DownloadProgressListener {
 
   private hearing<News>(hear: (video: Video, error: unknown, news: News) => void) {
     return (error: unknown, news: News): void => {
-      const video = this.video()
+      const video = this.hasEnded ? undefined : this.video()
       if (video) hear(video, error, news)
     }
   }
@@ -85,11 +88,15 @@ export class DownloadProgressListener {
     this.changes.setDownloadProgress(id, progress).catch(logFailure)
     // The engine repeats the status with each push.
     if (record.status && record.status !== offline.status) this.setStatus(id, record.status, record.details)
-    if (standing.includes(record.status)) this.onEnd()
+    if (standing.includes(record.status)) this.end()
   }
 
   private setStatus(id: string, status: OfflineStatus, details?: string): void {
     if (status === OfflineStatus.Unknown) return
+    if (status === OfflineStatus.Error && verdictOnEnd(details) !== 'refused') {
+      bus.$emit(Events.DOWNLOAD_INTERRUPTED, { id, details })
+      return
+    }
     this.changes.setOfflineStatus({ id, status, details }).catch(logFailure)
   }
 
@@ -100,13 +107,18 @@ export class DownloadProgressListener {
       JexNotification.displayNotification(video.title, i18n.t('DOWNLOAD_FINISHED_NOTIFICATION'))
       bus.$emit(Events.VIDEO_DOWNLOAD_END, video, Date.now() - video.downloadDate)
     }
-    this.onEnd()
+    this.end()
   }
 
   private fail({ id }: Video, error: unknown): void {
     log.error('The progress of a download: ', error)
     const { details } = error as { details?: string }
     this.setStatus(id, OfflineStatus.Error, details)
+    this.end()
+  }
+
+  private end(): void {
+    this.hasEnded = true
     this.onEnd()
   }
 

@@ -138,6 +138,8 @@ export class DownloadService {
         }
         await this.downloads.start(created, { ...chosen }, downloadFolder)
         signal.throwIfAborted()
+        // From now on the record names a download that can go on when its user is back.
+        created = ''
         await next(this.setOfflineStatus({ id, status: OfflineStatus.Started }))
         await this.subscribeDownloadProgress(video)
       })
@@ -168,6 +170,12 @@ export class DownloadService {
       }
       await this.setOfflineStatus({ id: video.id, status: OfflineStatus.Started })
     })
+  }
+
+  /** Whether the engine still knows what was chosen of the film. */
+  async canResume(video: Video): Promise<boolean> {
+    const info = await this.downloads.info(this.own(video).offline.id).catch(() => undefined)
+    return info?.manifest.totalFiles !== undefined
   }
 
   /** Removes all files, the licences and the record. The caller resets the video itself. */

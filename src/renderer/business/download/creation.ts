@@ -8,6 +8,12 @@ import { GivenUp } from '@/renderer/utils/given-up'
 import type { EngineDownloads } from './engine'
 import { causeOf } from './failures'
 
+/** Milliseconds. The manifest of a long film has some megabytes. */
+const MANIFEST_LIMIT = 120_000
+
+/** What every manifest ends with, unlike half of one or a web page in its place. */
+const END_OF_MANIFEST = /<\/(?:\w+:)?(?:MPD|SmoothStreamingMedia)\s*>/
+
 /** Reads the manifest and makes the engine's download of it. Nothing is on the disk yet. */
 export async function createDownload(
   downloads: Pick<EngineDownloads, 'create'>,
@@ -17,8 +23,10 @@ export async function createDownload(
 ): Promise<ManifestObject> {
   const url = manifestUrl.replace(/^http:/, 'https:')
   try {
-    const { data } = await http.send({ url, responseType: 'text', signal })
-    return await downloads.create(url, newDownloadId(video, downloadFolder), String(data))
+    const { data } = await http.send({ url, responseType: 'text', signal, timeLimit: MANIFEST_LIMIT })
+    const text = String(data)
+    if (!END_OF_MANIFEST.test(text)) throw new Error('The answer is no whole manifest')
+    return await downloads.create(url, newDownloadId(video, downloadFolder), text)
   } catch (failure) {
     if (failure instanceof GivenUp) throw failure
     const message = `Failed to create download from url ${url.replace(/\?.*/s, '')} - ${causeOf(failure)}`

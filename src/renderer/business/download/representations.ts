@@ -2,6 +2,7 @@
 import type { Configuration } from '@/configuration'
 import { REQUESTED_QUALITY } from '@/constants'
 import type { ManifestObject, RepresentationRecord } from '@/harbex/parser/records'
+import { EngineError } from '@/lib/errors'
 
 export interface ChosenIds {
   video: string[]
@@ -28,14 +29,15 @@ export function selectRepresentations(
   cap: number,
   direction: 'highest' | 'lowest' = 'highest',
 ): ChosenIds {
-  // The login page of a public network can arrive in place of the manifest: it reads like a manifest without tracks.
-  if (video.length + audio.length === 0) throw new Error('The manifest names neither picture nor sound')
+  if (video.length + audio.length === 0) {
+    throw new EngineError(4011, 'The manifest names neither picture nor sound')
+  }
   const sign = direction === 'lowest' ? 1 : -1
   const fitting = video
     .filter(({ bandwidth }) => Number(bandwidth) <= cap)
     .sort((a, b) => sign * (Number(a.bandwidth) - Number(b.bandwidth)))
   if (video.length > 0 && fitting.length === 0)
-    throw new Error(`No picture has at most ${cap} bits per second`)
+    throw new EngineError(4012, `No picture has at most ${cap} bits per second`)
 
   const languages = new Set<string>()
   const firstOfLanguage = ({ lang }: RepresentationRecord) =>

@@ -28,7 +28,7 @@ export interface HttpRequest {
   isQuiet?: boolean
   /** Ends the request, which then fails with the signal's reason and with nothing else. */
   signal?: AbortSignal
-  /** Gets an answer that arrives after `signal` has aborted. With `onLate` the request itself is not cancelled. */
+  /** Gets an answer that arrives after `signal` or `timeLimit`. With `onLate` the request itself is not cancelled. */
   onLate?(response: HttpResponse): void
 }
 
@@ -53,12 +53,13 @@ export class HttpClient {
     const { signal, onLate } = request
     signal?.throwIfAborted()
     try {
-      const answer = exchange(onLate ? { ...request, signal: undefined } : request)
-      const response = await whileWanted(signal, answer, onLate)
+      const answer = exchange(onLate ? { ...request, signal: undefined, timeLimit: undefined } : request)
+      const response = await whileWanted(onLate ? endOf(request) : signal, answer, onLate)
       for (const { onResponse } of this.interceptors) onResponse(response)
       return response
     } catch (error) {
-      let outcome = error
+      const isTooLate = error instanceof DOMException && error.name === 'TimeoutError'
+      let outcome = isTooLate ? withoutAnswer(request.url, error) : error
       for (const { onFailure } of this.interceptors) {
         if (outcome instanceof HttpFailure) outcome = onFailure(outcome, request)
       }
@@ -76,8 +77,7 @@ export function jsonOf<Answer extends object>({ data }: HttpResponse): Answer | 
 }
 
 async function exchange(request: HttpRequest): Promise<HttpResponse> {
-  const { method, url, body, withCredentials, responseType, stopAtRedirect, timeLimit, signal } = request
-  const ends = [signal ?? [], timeLimit === undefined ? [] : AbortSignal.timeout(timeLimit)].flat()
+  const { method, url, body, withCredentials, responseType, stopAtRedirect } = request
   const contentType = typeof body === 'string' ? 'application/x-www-form-urlencoded' : 'application/json'
   let answer: Response
   let data: unknown
@@ -90,16 +90,26 @@ async function exchange(request: HttpRequest): Promise<HttpResponse> {
       // The browser may cache images only: other answers hold tokens and the user's titles.
       cache: responseType === 'bytes' ? 'default' : 'no-store',
       redirect: stopAtRedirect ? 'manual' : 'follow',
-      signal: ends.length ? AbortSignal.any(ends) : undefined,
+      signal: endOf(request),
     })
     data = await bodyOf(answer, responseType)
   } catch (cause) {
-    throw new HttpFailure('Network Error', url, undefined, { cause })
+    throw withoutAnswer(url, cause)
   }
   const response = { url, status: answer.status, headers: Object.fromEntries(answer.headers), data }
   // Of a redirect that is not followed, the browser shows nothing but this type.
   if (answer.ok || answer.type === 'opaqueredirect') return response
   throw new HttpFailure(`Request failed with status ${answer.status}`, url, response)
+}
+
+/** Aborts with the request's signal, or when its time is up. */
+function endOf({ signal, timeLimit }: HttpRequest): AbortSignal | undefined {
+  const ends = [signal ?? [], timeLimit === undefined ? [] : AbortSignal.timeout(timeLimit)].flat()
+  return ends.length ? AbortSignal.any(ends) : undefined
+}
+
+function withoutAnswer(url: string, cause: unknown): HttpFailure {
+  return new HttpFailure('Network Error', url, undefined, { cause })
 }
 
 async function bodyOf(answer: Response, type: HttpRequest['responseType']): Promise<unknown> {

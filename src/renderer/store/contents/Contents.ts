@@ -17,6 +17,7 @@ import { playbackActions } from './actions/playback'
 import { queueActions } from './actions/queue'
 import { removeActions } from './actions/remove'
 import { replacedActions } from './actions/replaced'
+import { transfers } from './actions/troubles'
 import { withLines } from './getter-lines'
 import { getters } from './getters'
 import { mutations } from './mutations'
@@ -29,7 +30,11 @@ export function createContents(): ModuleOf<'Contents'> {
     setOfflineVideoStored: (change) => mutations.setOfflineVideoStored(state, change),
     setOfflineSessionId: (change) => mutations.setOfflineSessionId(state, change),
     setOfflineStatus: (change) => mutations.setOfflineStatus(state, change),
-    setOfflineProgress: (change) => mutations.setOfflineProgress(state, change),
+    setOfflineProgress: (change) => {
+      const before = state.getVideoFromId(change.id)?.downloadProgress ?? 0
+      if (change.progress.downloadProgress > before) transfers.hasPassed(change.id)
+      mutations.setOfflineProgress(state, change)
+    },
   })
   return {
     namespaced: true,

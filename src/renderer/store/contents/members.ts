@@ -33,7 +33,7 @@ interface FetchActions {
   /** Joins the platform's titles with the state's, once `after` has settled. */
   fetchVYK(payload?: { offline?: boolean; after?: Promise<unknown> }): void
   /** Does nothing for a content that has its metadata. */
-  getContentMetadata(payload: { content: DetailedContent }): void
+  getContentMetadata(payload: { content: DetailedContent; isQuiet?: boolean }): void
   getContentsMetadata(payload: { contents: DetailedContent[] }): void
   getSeasonMetadata(payload: { season: Season }): void
   /** Reads a title's stored image into the state, once the title is shown. */
@@ -62,7 +62,7 @@ interface DownloadActions {
   /** Starts queued downloads, as many as may run at the same time. */
   updateDownloadQueue(): void
   /** Removes the film, and with it a download that was to replace it. */
-  remove(payload: { video: Video; updateDownloadQueue?: boolean }): void
+  remove(payload: { video: Video }): void
   /** Removes a download that was to replace a film: the film stays. */
   giveUpReplacement(payload: { video: Video }): void
   removeVideos(payload: { videos: Video[] }): void
@@ -83,7 +83,10 @@ interface PauseActions {
   pause(payload: { video: Video }): void
   /** With `flagForResume`, `resumeFlagged` resumes them. */
   pauseAll(payload?: { flagForResume?: boolean }): void
+  /** A download that can't go on now waits in the queue; one that the engine has lost begins anew. */
   resume(payload: { video: Video }): void
+  /** The engine has ended the download, for the reason in `details`. */
+  interrupted(payload: { id: string; details?: string }): void
   resumeFlagged(): void
   resumeAll(): void
 }

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { AuthentState, OfflineStatus } from '@/constants'
 import { i18n } from '@/i18n'
 import type { StatusChange } from '@/renderer/business/download/DownloadProgressListener'
@@ -5,10 +6,11 @@ import { PowerSaveBlockerService } from '@/renderer/business/download/PowerSaveB
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
+import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { afterDownload } from '@/renderer/store/contents/backup-rules'
-import { askAfterFailure } from '@/renderer/store/contents/resume-for-user'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
+import { escapeMarkup } from '@/renderer/utils/markup'
 import { on } from '@/renderer/utils/subscriptions'
 import { BusListener } from './BusListener'
 
@@ -29,7 +31,14 @@ export class DownloadListener extends BusListener {
       log.info('[DownloadListener] _onPowerResume')
       return this.goOn()
     }),
+    // Downloads can have waited for a folder that is away.
+    () =>
+      watch(
+        () => this.store.getters['Parameters/getGlobalParameters'].download.folder,
+        () => this.goOn(),
+      ),
 
+    on(Events.DOWNLOAD_INTERRUPTED, (end) => this.store.dispatch('Contents/interrupted', end)),
     on(Events.OFFLINE_STATUS, (change) =>
       this.follow(change).catch((error: unknown) => log.error('[DownloadListener] ', error)),
     ),
@@ -79,8 +88,21 @@ export class DownloadListener extends BusListener {
       const content = i18n.t('DOWNLOAD_ERROR_NO_SPACE_LEFT')
       void MessageOverlayService.getInstance().alert({ content, html: true, errorType: NO_SPACE_LEFT })
     } else {
-      askAfterFailure(this.store, video)
+      this.ask(video)
     }
     bus.$emit(Events.VIDEO_DOWNLOAD_ERROR, video, details)
+  }
+
+  /** Offers to resume the download, or to begin it anew. */
+  private ask(video: Video): void {
+    ModalPopinService.getInstance().popin({
+      content: i18n.t('DOWNLOAD_ERROR_RESUME', { VIDEO: escapeMarkup(video.title) }),
+      html: true,
+      button1: { label: i18n.t('RESUME'), cb: () => this.store.dispatch('Contents/resume', { video }) },
+      button2: {
+        label: i18n.t('DOWNLOAD_REMOVE_RETRY'),
+        cb: () => this.store.dispatch('Contents/removeAndDownload', { video }),
+      },
+    })
   }
 }

@@ -41,13 +41,15 @@ export class TvInit {
     const url = `${URL}?rightNature=NATIVE&originId=${ORIGINID}&rightType=INTERNET`
     const request = { url, withCredentials: true, signal }
     const answer = jsonOf<TvTokenResponse>(await http.send(request).catch(understand)) ?? {}
-    this.token = answer.token ?? ''
+    if (answer.token) this.token = answer.token
     return answer
   }
 
   async renewTvToken(until: Pick<HttpRequest, 'signal'> = this): Promise<string> {
-    await this.get(until)
-    return this.token
+    const { token } = await this.get(until)
+    // Without a token the next request would look like that of somebody who has signed out.
+    if (!token) throw new Error('The answer holds no token')
+    return token
   }
 
   get tvToken(): string {

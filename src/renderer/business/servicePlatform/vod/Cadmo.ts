@@ -80,8 +80,8 @@ export class Cadmo {
     return this.catalogue.getAllContents(user)
   }
 
-  async getContentMetadata(content: Content, user: User): Promise<ContentMetadata> {
-    return toContentInfo(await this.catalogue.getArticle(idOf(content), user), this.imageBase)
+  async getContentMetadata(content: Content, user: User, isQuiet?: boolean): Promise<ContentMetadata> {
+    return toContentInfo(await this.catalogue.getArticle(idOf(content), user, isQuiet), this.imageBase)
   }
 
   async getSeasonMetadata(season: Season, user: User): Promise<SeasonMetadata> {

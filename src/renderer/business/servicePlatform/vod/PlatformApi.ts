@@ -2,6 +2,10 @@ import { http, jsonOf, type HttpRequest } from '@/renderer/business/http/HttpCli
 import type { HttpResponse } from '@/renderer/business/http/HttpFailure'
 import type { TvInit } from '../tvinit/TvInit'
 
+interface GetOptions<Answer> extends Pick<HttpRequest, 'headers' | 'timeLimit' | 'isQuiet'> {
+  onLate?(answer: Answer | undefined): void
+}
+
 /**
  * One of the platform's services. Requests carry the signed-in user's token, which is renewed when it has expired. A
  * request with `headers` of its own is sent with these alone.
@@ -16,14 +20,13 @@ export class PlatformApi {
     return `${this.baseUrl}/${path}`
   }
 
-  /** The answer's body, if it has one. `onLate` gets the body of an answer that arrives after the user has left. */
+  /** The answer's body, if it has one. `onLate` gets the body of an answer for which nobody waits any more. */
   async get<Answer extends object>(
     path: string,
-    headers?: HttpRequest['headers'],
-    onLate?: (answer: Answer | undefined) => void,
+    { onLate, ...options }: GetOptions<Answer> = {},
   ): Promise<Answer | undefined> {
     const late = onLate && ((response: HttpResponse) => onLate(jsonOf<Answer>(response)))
-    return jsonOf<Answer>(await this.send({ url: this.addressOf(path), headers, onLate: late }))
+    return jsonOf<Answer>(await this.send({ ...options, url: this.addressOf(path), onLate: late }))
   }
 
   async post(path: string, body: object, headers?: HttpRequest['headers']): Promise<void> {

@@ -31,6 +31,8 @@ export interface WidevineData {
   httpRequestHeaders?: Record<string, string>
 }
 
+/** Milliseconds. A start that nobody answers keeps one of the few places among the downloads. */
+const INFORMATION_LIMIT = 30_000
 /** Milliseconds. A new download of the same film, and the next household's library, wait for the end of a release. */
 const RELEASE_LIMIT = 10_000
 
@@ -61,7 +63,7 @@ export class Playback {
 
   /**
    * Opens a play session, which the caller must release when the download is given up. `onLate` gets a session that is
-   * opened after the user has left.
+   * opened when nobody waits for it any more.
    */
   getContentDownloadInfo(
     video: Video,
@@ -72,9 +74,12 @@ export class Playback {
     const path = getPlaybackUrl(video, user, deliveryMode)
     const url = this.api.addressOf(path)
     return this.reporting('Playback - getContentDownloadInfo : ', url, video, async () => {
-      const answer = await this.api.get<DownloadInformation>(path, undefined, (late) =>
-        onLate(textOf(late?.sessionId) ?? ''),
-      )
+      const answer = await this.api.get<DownloadInformation>(path, {
+        timeLimit: INFORMATION_LIMIT,
+        // The callers tell the user what it means to him, if anything.
+        isQuiet: true,
+        onLate: (late) => onLate(textOf(late?.sessionId) ?? ''),
+      })
       const info = this.getPlayableInformation(answer ?? {})
       if (deliveryMode !== DELIVERY_MODE.DOWNLOAD && info.playSessionId === null) {
         VykLoggerService.getInstance().log(

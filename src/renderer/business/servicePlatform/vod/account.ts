@@ -28,7 +28,7 @@ export async function getUserInfo(api: PlatformApi, family: string): Promise<Use
   try {
     const { claims } = await api.tvInit.get()
     const isSuspended = textOf(claims?.switchedInstanceCause)?.toLowerCase() === 'suspended'
-    const account = (await api.get<UserInfoResponse>(path, api.tvInit.getAuthHeaders())) ?? {}
+    const account = (await api.get<UserInfoResponse>(path, { headers: api.tvInit.getAuthHeaders() })) ?? {}
     const { accountStatus } = account
     const [displayName, email = '', householdId = '', application = ''] = [
       account.displayName,

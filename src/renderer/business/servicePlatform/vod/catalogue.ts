@@ -115,8 +115,9 @@ export class Catalogue {
   }
 
   /** The platform's item of one title, with its texts. */
-  async getArticle(id: string, user: User): Promise<ArticleItem | undefined> {
-    return this.api.get<ArticleItem>(vykApi.article(user.application, await this.getCatalogId(user), id))
+  async getArticle(id: string, user: User, isQuiet?: boolean): Promise<ArticleItem | undefined> {
+    const path = vykApi.article(user.application, await this.getCatalogId(user), id)
+    return this.api.get<ArticleItem>(path, { isQuiet })
   }
 
   /** A season that the user has not ordered. `VodErrorHandler` ignores its address: an expired token is not renewed. */

@@ -1,14 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { CommercializationUsage, type OfflineStatus } from '@/constants'
+import { Session } from '@/renderer/model/authentication/Session'
 import { Video } from '@/renderer/model/contents/Video'
 import { DownloadError } from '@/renderer/model/error/DownloadError'
 import { VodError } from '@/renderer/model/error/VodError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
-import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { DiskService } from '@/renderer/utils/DiskService'
 import { expectLines } from '@/testing/expected-lines'
 import { planBackup } from '../backup-rules'
-import { resumeForUser } from '../resume-for-user'
 import { downloadErrorText, parseDownloadError } from './errors'
 import { compareFileInfos } from './file-identity'
 import { checkDownloadFolder } from './folders'
@@ -39,21 +38,34 @@ test('a refusal that was shown when it came is not told again', () => {
   expect(downloadErrorText(new VodError({ code: 2302 }), film, false)).toBeUndefined()
 })
 
-test('who may not write into his download folder is told to choose another', async () => {
+test('who has no download folder any more is asked for one once, and again when he wishes for another film', async () => {
   const disks = DiskService.getInstance()
-  vi.spyOn(disks, 'exists').mockReturnValue(true)
-  vi.spyOn(disks, 'canWrite').mockReturnValue(false)
-  const refusal: unknown = await checkDownloadFolder({} as never, '/media/cdrom').catch((error) => error)
-  expect(downloadErrorText(refusal, film, false)).toContain('choisir un autre répertoire')
-})
+  const isThere = vi.spyOn(disks, 'exists').mockReturnValue(false)
+  const choose = vi.spyOn(disks, 'openFolderSelectionDialog').mockResolvedValue(undefined)
+  const canWrite = vi.spyOn(disks, 'canWrite').mockReturnValue(true)
+  const tell = vi.spyOn(MessageOverlayService.getInstance(), 'alert').mockResolvedValue()
+  const context = { rootState: { Authentication: { session: new Session() } }, commit: vi.fn() }
+  const check = (wishedAt: number) => checkDownloadFolder(context as never, '/media/disk', wishedAt)
+  const told = () => tell.mock.calls.splice(0).map(([{ content }]) => content)
 
-test('who wants a download to go on is asked what to do when it cannot', async () => {
-  const ask = vi.spyOn(ModalPopinService.getInstance(), 'popin').mockReturnValue(() => undefined)
-  const dispatch = vi.fn().mockRejectedValueOnce(refused(103)).mockRejectedValueOnce(refused(120))
-  await resumeForUser({ dispatch }, film)
-  expect(ask).toHaveBeenCalledOnce()
-  await resumeForUser({ dispatch }, film)
-  expect(ask).toHaveBeenCalledOnce()
+  const wishes = await Promise.allSettled([1, 2, 3].map(check))
+  expect(wishes.map(({ status }) => status)).toEqual(['rejected', 'rejected', 'rejected'])
+  await expect(check(4)).rejects.toThrow()
+  expect(told()).toEqual([
+    expect.stringContaining("n'a pas été trouvé"),
+    expect.stringContaining('commenceront dès que'),
+  ])
+
+  choose.mockResolvedValue('/home/films')
+  expect(await check(Date.now() + 1)).toBe('/home/films')
+  expect(context.commit.mock.calls).toEqual([['Parameters/setDownloadFolder', '/home/films', { root: true }]])
+
+  isThere.mockReturnValue(true)
+  canWrite.mockReturnValue(false)
+  told()
+  await expect(check(Date.now() + 1000)).rejects.toThrow()
+  await expect(check(5)).rejects.toThrow()
+  expect(told()).toEqual([expect.stringContaining('choisir un autre répertoire')])
 })
 
 test.each([

@@ -40,8 +40,6 @@ const rules: { [Code in number | string]?: Rule } = {
   [DownloadErrorType.DOWNLOAD_VYK_NO_PERMANENT_DOWNLOAD_FOR_RENT]: {
     text: 'DOWNLOAD_ERROR_NO_PERMANENT_DOWNLOAD_FOR_RENT',
   },
-  [DownloadErrorType.DOWNLOAD_NO_WRITABLE_FOLDER]: { text: 'PREFS_STORAGE_NO_WRITE_PERMISSIONS' },
-  [DownloadErrorType.DOWNLOAD_NO_DEFAULT_FOLDER]: { text: 'PREFS_STORAGE_DEFAULT_FOLDER_NOT_SELECTED' },
   [DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT]: { text: 'DOWNLOAD_ERROR_NO_SPACE_LEFT' },
 }
 

@@ -139,7 +139,7 @@ test('what the last run has interrupted goes on: removals to their end, starts f
   const statuses: OfflineStatus[] = ['REMOVED', 'CREATING', 'CREATED', 'QUEUED', 'STARTED', 'FINISHED']
   before.commit(
     'Contents/setVideos',
-    statuses.map((id) => video(id)),
+    statuses.map((id) => video(id, { synopsis: 'Long' })),
   )
   for (const status of statuses) {
     before.commit('Contents/setOfflineSessionId', { id: status, sessionId: status })
@@ -147,6 +147,7 @@ test('what the last run has interrupted goes on: removals to their end, starts f
   }
 
   const store = start()
+  const remove = vi.spyOn(downloads, 'remove')
   const repairs = new Map<string, string>()
   store.subscribeAction(({ type, payload }) => {
     const { id, video: title } = (payload ?? {}) as { id?: string; video?: Video }
@@ -154,10 +155,10 @@ test('what the last run has interrupted goes on: removals to their end, starts f
   })
   await store.dispatch('Contents/fetchCategories', { offline: false })
   expect(Object.fromEntries(repairs)).toEqual({
-    REMOVED: 'Contents/remove',
     CREATING: 'Contents/removeReplaced',
     CREATED: 'Contents/removeReplaced',
   })
+  expect(remove.mock.calls).toEqual([[expect.objectContaining({ id: 'REMOVED' })]])
   expect(store.state.Contents.videos.map(({ id, offline }) => `${id} ${offline.status}`).sort()).toEqual([
     'CREATED QUEUED',
     'CREATING QUEUED',

@@ -19,7 +19,8 @@ import {
   withListed,
   withoutStaleRecords,
 } from '../local-videos'
-import { forgetPostponed } from './postponed'
+import { removeFilm } from './remove'
+import { forgetTroubles } from './troubles'
 import { isUnderWay, nothingUnderWay } from './under-way'
 
 /** In the local storage: the decryption module's new version, until the licences were renewed for it. */
@@ -34,7 +35,7 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
     log.info('[Contents][A] reset')
     lastSession = standStill(dispatch('pauseAll', { flagForResume: true }))
     ExpirationService.getInstance().reset()
-    forgetPostponed()
+    forgetTroubles()
     commit('setAllContents', new ContentStore())
     commit('setIsReading', false)
     commit('setIsListed', false)
@@ -122,13 +123,13 @@ async function forgetLostBackups(
 }
 
 /** Finishes, in the background, the removals that a failure or the end of the application has interrupted. */
-function repairDownloads({ getters, dispatch }: Context<'Contents'>): void {
+function repairDownloads(context: Context<'Contents'>): void {
   log.info('[Contents][A] updateOfflineContents')
   const repair = (video: Video) => {
-    if (video.offline.status === OfflineStatus.Removed) return dispatch('remove', { video })
-    return video.offline.replaced.length ? dispatch('removeReplaced', video) : undefined
+    if (video.offline.status === OfflineStatus.Removed) return removeFilm(context, video)
+    return video.offline.replaced.length ? context.dispatch('removeReplaced', video) : undefined
   }
-  for (const video of getters.getOfflineVideos) {
+  for (const video of context.getters.getOfflineVideos) {
     if (isUnderWay(video.id)) continue
     repair(video)?.catch((error: unknown) => log.error(`The download of ${video.id} stays broken: `, error))
   }

@@ -7,10 +7,10 @@ export const metadataActions: ActionsOf<
   'Contents',
   'getContentMetadata' | 'getContentsMetadata' | 'getSeasonMetadata'
 > = {
-  async getContentMetadata(context, { content }) {
+  async getContentMetadata(context, { content, isQuiet }) {
     log.info(`[Contents][A] getContentMetadata(${content.id})`)
     if (content.hasDetailedInfo) return
-    const info = await getApi().getContentMetadata(content, signedInUser(context))
+    const info = await getApi().getContentMetadata(content, signedInUser(context), isQuiet)
     context.commit('setDetailedInfo', { content, info })
   },
 

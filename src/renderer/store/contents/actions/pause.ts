@@ -3,26 +3,28 @@ import { AuthentState, OfflineStatus } from '@/constants'
 import { i18n } from '@/i18n'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { PowerSaveBlockerService } from '@/renderer/business/download/PowerSaveBlockerService'
+import { verdictOn, verdictOnEnd, type Verdict } from '@/renderer/business/download/verdict'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import type { Video } from '@/renderer/model/contents/Video'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { log } from '@/renderer/utils/log'
 import type { ActionsOf, Context } from '../../tables'
 import { mostAdvancedFirst, parallelDownloads } from '../queue-rules'
-import { forgetPostponed } from './postponed'
 import { isWithoutSpace } from './errors'
 import { releaseIfIdle } from './release-if-idle'
 import { startNext } from './start-next'
+import { forgetTrouble, forgetTroubles, holdUp, transfers } from './troubles'
 import { inTurn } from './under-way'
 
 type ContentsContext = Context<'Contents'>
 
 export const pauseActions: ActionsOf<
   'Contents',
-  'pause' | 'pauseAll' | 'resume' | 'resumeFlagged' | 'resumeAll'
+  'pause' | 'pauseAll' | 'resume' | 'interrupted' | 'resumeFlagged' | 'resumeAll'
 > = {
   async pause(context, { video }) {
     log.info(`[Contents][A] pause(${video.id})`)
+    forgetTrouble(video.id)
     await inTurn(video.id, async () => {
       // `inTurn` may have waited for a start that failed: then there is nothing to pause.
       if (!context.state.getVideoFromId(video.id)?.isDownloading) return
@@ -42,7 +44,8 @@ export const pauseActions: ActionsOf<
     await Promise.allSettled(videos.map((video) => dispatch('pause', { video })))
   },
 
-  async resume({ state, rootState, commit }, { video }) {
+  async resume(context, { video }) {
+    const { state, rootState, commit, dispatch } = context
     log.info(`[Contents][A] resume(${video.id})`)
     if (rootState.Authentication.authenticationState === AuthentState.Offline) {
       log.error('[Contents][A] Cannot resume in offline mode')
@@ -63,16 +66,25 @@ export const pauseActions: ActionsOf<
       if (isWithoutSpace(error)) {
         const content = i18n.t('DOWNLOAD_ERROR_NO_SPACE_LEFT')
         void MessageOverlayService.getInstance().alert({ content, html: true })
+        throw error
       }
-      throw error
+      if (await DownloadService.getInstance().canResume(video))
+        await wait(context, video.id, verdictOn(error))
+      else await dispatch('download', { video, earlier: 'lost' })
     }
+  },
+
+  async interrupted(context, { id, details }) {
+    log.info(`[Contents][A] interrupted(${id}) `, details)
+    if (context.state.getVideoFromId(id)?.isDownloading)
+      await wait(context, id, verdictOnEnd(details), details)
   },
 
   /** Resumes as many as may run at the same time, and queues the others. Does nothing while nobody is signed in. */
   async resumeFlagged(context) {
     log.info('[Contents][A] resumeFlagged()')
     if (!context.rootGetters['Authentication/authenticated']) return
-    forgetPostponed()
+    forgetTroubles()
     const flagged = context.getters.getResumableOfflineVideos.filter(({ resumeFlag }) => resumeFlag)
     for (const { id } of flagged) {
       context.commit('setResumeFlag', { id, resume: false })
@@ -96,6 +108,14 @@ export const pauseActions: ActionsOf<
         await DownloadService.getInstance().setOfflineStatus({ id, status: OfflineStatus.Queued })
     }
   },
+}
+
+/** Trouble that does not end makes it a failed download, about which `DownloadListener` asks the user. */
+async function wait(context: ContentsContext, id: string, verdict: Verdict, details?: string): Promise<void> {
+  const status = holdUp(context, transfers, id, verdict) ? OfflineStatus.Queued : OfflineStatus.Error
+  await DownloadService.getInstance().setOfflineStatus({ id, status, details })
+  releaseIfIdle(context)
+  void startNext(context)
 }
 
 /** A download that the engine does not know yet starts from its beginning. */

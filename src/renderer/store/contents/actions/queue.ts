@@ -7,8 +7,8 @@ import type { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
 import type { ActionsOf, Context } from '../../tables'
 import { nextInQueue, parallelDownloads } from '../queue-rules'
-import { isPostponed } from './postponed'
 import { startDownloadVideo } from './start'
+import { forgetTrouble, isHeldUp } from './troubles'
 import { inTurn, isUnderWay } from './under-way'
 
 export const queueActions: ActionsOf<
@@ -50,7 +50,7 @@ export const queueActions: ActionsOf<
     const queued = getters.getQueuedVideos
     // A download that is being resumed counts as running, although its status is still `Queued`.
     const resuming = queued.filter(isResuming)
-    const waiting = queued.filter((video) => !resuming.includes(video) && !isPostponed(video.id))
+    const waiting = queued.filter((video) => !resuming.includes(video) && !isHeldUp(video.id))
     const busy =
       getters.getDownloadStartedVideos.length + getters.getCreatingOrCreatedVideos.length + resuming.length
     const next = nextInQueue(waiting, busy, parallelDownloads(RemoteService.config))
@@ -105,6 +105,7 @@ async function queue(context: Context<'Contents'>, { id }: Video, permanent: boo
   if (video.isPurchased && (permanent || video.isDigitalCopy)) {
     commit('setOfflineDigitalCopy', { id, isDigitalCopy: true })
   }
+  forgetTrouble(id)
   if (!video.downloadDate) commit('setDownloadDate', { id, date: Date.now() })
   await DownloadService.getInstance().setOfflineStatus({ id, status: OfflineStatus.Queued })
   commit('History/addDownload', video, { root: true })

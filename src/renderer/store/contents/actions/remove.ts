@@ -16,9 +16,9 @@ export const removeActions: ActionsOf<
   'Contents',
   'remove' | 'giveUpReplacement' | 'removeVideos' | 'removeAndDownload'
 > = {
-  async remove(context, { video, updateDownloadQueue }) {
+  async remove(context, { video }) {
     await removeFilm(context, video)
-    if (updateDownloadQueue) void startNext(context)
+    void startNext(context)
   },
 
   async giveUpReplacement(context, { video }) {

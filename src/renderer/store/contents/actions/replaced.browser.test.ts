@@ -9,6 +9,7 @@ import type { Playback } from '@/renderer/business/servicePlatform/vod/Playback'
 import { Events } from '@/renderer/events'
 import { User } from '@/renderer/model/authentication/User'
 import { Video } from '@/renderer/model/contents/Video'
+import { DownloadError } from '@/renderer/model/error/DownloadError'
 import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { bus } from '@/renderer/utils/bus'
@@ -97,7 +98,7 @@ test('the end of a backup is told when its last film fails, not when that of a s
   vi.spyOn(MessageOverlayService.getInstance(), 'alert').mockResolvedValue()
   for (const status of ['DONE', 'DOWNLOADING'] as const) {
     store.commit('Contents/setBackupStatus', { id, status })
-    playback.getContentDownloadInfo.mockRejectedValueOnce(new Error('Refused'))
+    playback.getContentDownloadInfo.mockRejectedValueOnce(new DownloadError({ code: 107 }))
     await expect(store.dispatch('Contents/download', { video: film(), earlier: 'kept' })).rejects.toThrow()
     await expect.poll(() => film().offline.id).toBe('old')
   }

@@ -3,7 +3,7 @@ import { AuthentState, OfflineStatus } from '@/constants'
 import { ExpirationService } from '@/renderer/business/content/ExpirationService'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { PowerSaveBlockerService } from '@/renderer/business/download/PowerSaveBlockerService'
-import { isWithoutAnswer } from '@/renderer/business/http/without-answer'
+import { verdictOn } from '@/renderer/business/download/verdict'
 import type { PlayableInfo } from '@/renderer/business/servicePlatform/vod/Playback'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
@@ -17,17 +17,23 @@ import { announceBackupEnd, isBeingSaved } from './backup-end'
 import { currentVideo } from './current-video'
 import { parseDownloadError } from './errors'
 import { checkDownloadFolder } from './folders'
-import { postpone } from './postponed'
 import { releaseIfIdle } from './release-if-idle'
 import { playableInfo, signedInUser } from './platform-access'
 import { giveUpDownload } from './remove'
 import { releaseKeptFilm, removeKeptFilm, removeSuperseded } from './replaced'
 import { startNext } from './start-next'
+import { holdUp, starts } from './troubles'
 import { beginStart, inTurn } from './under-way'
 
 type ContentsContext = Context<'Contents'>
 
-/** Does nothing for a video that no longer waits. A failed start is undone, and told to the user. */
+/** Milliseconds that a start waits for what only describes the film. */
+const DESCRIPTION_LIMIT = 10_000
+
+/**
+ * Does nothing for a video that no longer waits. After any trouble it waits again; only a refusal ends the wish, and is
+ * told to the user.
+ */
 export function startDownloadVideo(
   context: ContentsContext,
   { id }: Video,
@@ -45,15 +51,17 @@ export function startDownloadVideo(
     const signal = AbortSignal.any([context.rootState.Authentication.session.signal, beginStart(id)])
     try {
       await start(during(signal, context), video, permanent, signal)
+      starts.hasPassed(id)
     } catch (error) {
       if (error instanceof GivenUp) log.info(`[Contents][A] ${id} was left before it started`)
       // The removal that has aborted the start, or its household's next session, sees to what is left of it.
       if (signal.aborted) return
       releaseIfIdle(context)
-      if (isWithoutAnswer(error)) {
-        log.info(`[Contents][A] ${id} waits for an answer: `, error)
+      const verdict = verdictOn(error)
+      if (!endsSession(error) && verdict !== 'refused' && holdUp(context, starts, id, verdict)) {
+        log.info(`[Contents][A] ${id} waits for a better moment: `, error)
         await waitAgain(context, id)
-        return postpone(id, () => void startNext(context))
+        return void startNext(context)
       }
       if (endsSession(error)) await waitAgain(context, id)
       // Not awaited, so that the user reads the message at once. `inTurn` makes the video's next step wait for it.
@@ -70,19 +78,19 @@ async function start(
   permanent: boolean,
   signal: AbortSignal,
 ): Promise<void> {
-  const { dispatch } = context
   const current = () => currentVideo(context, id)
   // With the flag still set, the end of this download would not start the next one.
   context.commit('setResumeFlag', { id, resume: false })
   await DownloadService.getInstance().setOfflineStatus({ id, status: OfflineStatus.Creating })
   await removeSuperseded(context, id)
   signedInUser(context)
-  const folder = await checkDownloadFolder(context, context.rootState.Parameters.global.download.folder)
+  const preferred = context.rootState.Parameters.global.download.folder
+  const folder = await checkDownloadFolder(context, preferred, current().downloadDate)
   if (!current().downloadWaiting)
     await DownloadService.getInstance().setOfflineStatus({ id, status: OfflineStatus.Creating })
 
-  if (permanent) await storeCollections(context, current())
-  await dispatch('getContentMetadata', { content: current() })
+  const patience = new Promise((resolve) => setTimeout(resolve, DESCRIPTION_LIMIT))
+  await Promise.race([describe(context, current(), permanent), patience])
 
   await releaseKeptFilm(context, id)
   const playInfos = await playableInfo(context, current(), permanent, signal)
@@ -115,6 +123,16 @@ function setPlayInfos({ commit }: ContentsContext, id: string, info: PlayableInf
   commit('setPlaySessionId', { id, playSessionId: info.playSessionId ?? '' })
   commit('setManifestInfo', { id, manifestUrl: info.url ?? '' })
   if (info.mediaId) commit('setMediaId', { id, mediaId: info.mediaId })
+}
+
+/** The film comes without its description, too: the next refresh of the library looks for what is missing. */
+async function describe(context: ContentsContext, video: Video, permanent: boolean): Promise<void> {
+  try {
+    await context.dispatch('getContentMetadata', { content: video, isQuiet: true })
+    if (permanent) await storeCollections(context, video)
+  } catch (error) {
+    log.info(`[Contents][A] ${video.id} comes without its description: `, error)
+  }
 }
 
 /** A backup can ask for a title whose season or pack was never stored. */

@@ -50,6 +50,10 @@ export async function updateRecords(context: Context<'Contents'>, outdated: Outd
       outdated.categories.map((each, place) => () => CategoryService.getInstance().save(each, place)),
     )
     await inTurn(await collectionSteps(context, outdated))
+    const undescribed = context.state.filterVideos(
+      ({ hasRecord, lent, hasDetailedInfo }) => hasRecord && !lent && !hasDetailedInfo,
+    )
+    await inTurn(undescribed.map((video) => () => describe(context, video)))
   } catch (error) {
     if (endsSession(error)) return
     log.error('The stored library is not up to date: ', error)
@@ -67,6 +71,12 @@ async function updateVideo(
     ? await service.replaceOfflineVideo(replaced, video)
     : await service.updateOfflineVideo(video, reloadImages)
   if (reloadImages) commit('setOfflineVideoStored', { id, storedVideo })
+}
+
+/** The platform did not describe the video when its download began. */
+async function describe(context: Context<'Contents'>, video: Video): Promise<void> {
+  await context.dispatch('getContentMetadata', { content: video, isQuiet: true })
+  await updateVideo(context, { video, reloadImages: false })
 }
 
 /** A film that was rented again needs a licence of the new order. If this fails, the player asks for one. */

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { LicenceFailure } from '@/lib/PersistentLicensePlugin'
+import { EngineError } from '@/lib/errors'
+import { HttpFailure } from '@/renderer/business/http/HttpFailure'
+import { toPlatformError } from '@/renderer/business/servicePlatform/vod/platform-errors'
+import { DownloadError } from '@/renderer/model/error/DownloadError'
+import { verdictOn, verdictOnEnd } from './verdict'
+
+const answer = (status: number, data?: unknown) =>
+  new HttpFailure('', 'https://platform/', { url: '', status, headers: {}, data })
+const platform = (status: number, code?: number) => toPlatformError(answer(status, { code }))
+const silence = new HttpFailure('Network Error', 'https://platform/')
+const whileCreating = (cause: unknown) => new DownloadError({ code: 100 }, { cause })
+const licence = (code: number, status?: number) =>
+  new DownloadError({ code: 101 }, { cause: new LicenceFailure(new EngineError(code, '', { status })) })
+
+test.each([
+  ['too many devices', platform(403, 2367), 'refused'],
+  ['a right that has ended', platform(400, 2355), 'refused'],
+  ['a title without a file', platform(500, 2349), 'refused'],
+  ['a country without the service', platform(403, 2308), 'refused'],
+  ['a title that is gone', platform(404, 60), 'refused'],
+  ['a full disk', new DownloadError({ code: 120 }), 'refused'],
+  ['a manifest that the engine can’t read', whileCreating({ code: 19, msg: 'Could not load' }), 'refused'],
+  ['a title without a key', licence(6010), 'refused'],
+
+  ['a platform that fails', platform(500, 3), 'passing'],
+  ['a platform that has no time', platform(503), 'passing'],
+  ['a gateway that fails', platform(502), 'passing'],
+  ['silence', silence, 'passing'],
+  ['a media host that is silent', whileCreating(silence), 'passing'],
+  ['a media host that fails', whileCreating(answer(500)), 'passing'],
+  ['a silent licence server', licence(6007), 'passing'],
+  ['a licence server that fails', licence(6007, 503), 'passing'],
+  ['a folder that nobody chose', new DownloadError({ code: 118 }), 'passing'],
+  [
+    'a disk that was pulled out',
+    { code: 1, msg: '', details: { code: 1, msg: '', details: { message: 'mkdir', code: 'EACCES' } } },
+    'passing',
+  ],
+
+  ['a code that nobody knows', platform(403, 9999), 'doubtful'],
+  ['a licence for a token that has expired', licence(6007, 401), 'doubtful'],
+  ['a web page in place of a licence', licence(6008), 'doubtful'],
+  ['a film that the media host lacks', whileCreating(answer(404)), 'doubtful'],
+  ['a web page in place of an answer', new Error('The answer is no JSON'), 'doubtful'],
+])('%s', (_, error, verdict) => {
+  expect(verdictOn(error)).toBe(verdict)
+})
+
+test('of what ends a running download, only a full disk is final', () => {
+  const reasons = ['NO_SPACE_LEFT_ERROR', 'CHUNK_ERROR', 'TIMEOUT', 'net::ERR_CONNECTION_REFUSED', undefined]
+  expect(reasons.map(verdictOnEnd)).toEqual(['refused', 'doubtful', 'passing', 'passing', 'passing'])
+})

@@ -1,0 +1,78 @@
+/** Why a download did not start, or does not go on: whether the wish for it ends, or waits for a better moment. */
+import { codes } from '@/harbex/api/downloads/codes'
+import { FRAGMENT_ERRORS } from '@/harbex/constants'
+import { EngineError } from '@/lib/errors'
+import { HttpFailure } from '@/renderer/business/http/HttpFailure'
+import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
+import { VodError, VodErrorType } from '@/renderer/model/error/VodError'
+import { engineCode } from './failures'
+
+export type Verdict =
+  /** The platform or the disk says no in words that the user can be told, or there is no film that could be played. */
+  | 'refused'
+  /** What came makes no sense: the trouble can lie with this title alone. */
+  | 'doubtful'
+  /** Nobody answers, a service has failed, or the folder is away: that passes. */
+  | 'passing'
+
+const ofDownloads: { [Code in DownloadErrorType]?: Verdict } = {
+  [DownloadErrorType.DOWNLOAD_VYK_MAX_TERMINAL_ERROR]: 'refused',
+  [DownloadErrorType.DOWNLOAD_VYK_MAX_SIMULTANEOUS_VIEW_REACHED_ERROR]: 'refused',
+  [DownloadErrorType.DOWNLOAD_VYK_MAX_TERMINAL_UNREGISTRATION_ERROR]: 'refused',
+  [DownloadErrorType.DOWNLOAD_VYK_ARTICLE_NOT_SUPPORTED_BY_TERMINAL]: 'refused',
+  [DownloadErrorType.DOWNLOAD_VYK_INVALID_TICKET]: 'refused',
+  [DownloadErrorType.DOWNLOAD_VYK_TICKET_NOT_ACTIVATED]: 'refused',
+  [DownloadErrorType.DOWNLOAD_VYK_NO_PERMANENT_DOWNLOAD_FOR_RENT]: 'refused',
+  [DownloadErrorType.DOWNLOAD_VYK_NO_MATCHING_MEDIA_FILE]: 'refused',
+  [DownloadErrorType.DOWNLOAD_VYK_VIDEO_NOT_PLAYABLE_ON_DEVICE]: 'refused',
+  [DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT]: 'refused',
+  [DownloadErrorType.DOWNLOAD_NO_DEFAULT_FOLDER]: 'passing',
+  [DownloadErrorType.DOWNLOAD_NO_WRITABLE_FOLDER]: 'passing',
+}
+
+const ofPlatform: { [Code in number | string]?: Verdict } = {
+  [VodErrorType.GEOBLOCKING_ERROR]: 'refused',
+  [VodErrorType.RESOURCE_NOT_FOUND]: 'refused',
+}
+
+/** The media engine's codes for a licence server that was not reached, or not in time. */
+const SILENT = [6007, 1003]
+/** The title names no key for which a licence could be had. */
+const WITHOUT_KEY = 6010
+const MANIFEST = 4
+
+export function verdictOn(error: unknown): Verdict {
+  if (error instanceof VodError) {
+    const { code = '', response } = error.details
+    return ofPlatform[code] ?? verdictOnStatus(response?.status)
+  }
+  if (error instanceof HttpFailure) return verdictOnStatus(error.response?.status)
+  if (error instanceof EngineError) {
+    if (error.code === WITHOUT_KEY || error.category === MANIFEST) return 'refused'
+    return SILENT.includes(error.code) ? verdictOnStatus(error.data.status) : 'doubtful'
+  }
+  const known = error instanceof DownloadError && error.details.code && ofDownloads[error.details.code]
+  if (known) return known
+  if (error instanceof Error) return error.cause === undefined ? 'doubtful' : verdictOn(error.cause)
+  // The engine can't read the manifest that it was given.
+  if (engineCode(error) === codes.ERRORS.LOADING) return 'refused'
+  return isOfSystem(error) ? 'passing' : 'doubtful'
+}
+
+/** For a download that the engine has ended, by its name for the reason. */
+export function verdictOnEnd(reason?: string): Verdict {
+  if (reason === FRAGMENT_ERRORS.NO_SPACE_LEFT_ERROR) return 'refused'
+  return reason === FRAGMENT_ERRORS.CHUNK_ERROR ? 'doubtful' : 'passing'
+}
+
+/** Without a status nobody has answered. */
+function verdictOnStatus(status = 500): Verdict {
+  return status >= 500 || status === 408 || status === 429 ? 'passing' : 'doubtful'
+}
+
+/** Whether the engine did not reach its files: somewhere in its record is the system's own code, such as `ENOENT`. */
+function isOfSystem(record: unknown): boolean {
+  if (typeof record !== 'object' || record === null || !('details' in record)) return false
+  const { details } = record
+  return typeof (details as { code?: unknown } | null)?.code === 'string' || isOfSystem(details)
+}
