@@ -1,6 +1,6 @@
-/** What a second of trouble costs the user: nothing. */
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { Outcome } from '../operator/http/faults'
+/** What a moment of trouble costs the user: nothing. */
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import type { Fault, Outcome } from '../operator/http/faults'
 import { answerFirstQuestion, becomes } from './application'
 import { testUser, type TestUser } from './user'
 import { withStore } from './window-store'
@@ -12,31 +12,79 @@ beforeAll(async () => {
   await user.signOnAs('jeanne')
   await user.sees('V4', 'UNKNOWN medium')
 })
+afterEach(() => user.operator.control.do({ type: 'end-faults' }))
 afterAll(() => user.leave())
 
-const provoke = (address: string, outcome: Outcome) =>
-  user.operator.control.do({ type: 'fault', fault: { address, times: 1, outcome } })
+const provoke = (fault: Fault) => user.operator.control.do({ type: 'fault', fault })
 
-test('ten films come without a press, though each request on their way fails at first', async () => {
-  const wishes = ['V2', 'V3', 'V4', 'V5', 'V6', 'V7', 'V8', 'V9', 'V10', 'V12']
-  for (const address of ['/articles/', '/movie', '.mpd', '/licence/', '.m4s']) {
-    await provoke(address, { type: 'refuse', status: 500 })
-    await provoke(address, { type: 'refuse', status: 503 })
-    await provoke(address, { type: 'page' })
-  }
-  await user.downloadIn('medium', ...wishes)
-  await becomes(
-    wishes.map(() => 'FINISHED'),
-    () => statusesOf(wishes),
-  )
-  expect(await user.window.$('.message-overlay')).toBeNull()
-  expect((await user.operator.control.state()).faults).toEqual([])
-})
-
-const statusesOf = (videoIds: string[]) =>
+const statusesOf = (...videoIds: string[]) =>
   withStore(
     user.window,
     (store, ids) =>
       ids!.map((id) => store.getters['Contents/getVideoFromVideoId'](id)!.offline.status as string),
     videoIds,
   )
+
+const message = () => user.window.$('.message-overlay, .modal-popin')
+
+test('ten films come without a press, though each request on their way fails at first', async () => {
+  const wishes = ['V2', 'V3', 'V4', 'V5', 'V6', 'V7', 'V8', 'V9', 'V10', 'V12']
+  const outcomes: Outcome[] = [
+    { type: 'refuse', status: 500 },
+    { type: 'refuse', status: 503 },
+    { type: 'page' },
+  ]
+  for (const address of ['/articles/', '/movie', '.mpd', '/licence/', '.m4s']) {
+    for (const outcome of outcomes) await provoke({ address, times: 1, outcome })
+  }
+  await user.downloadIn('medium', ...wishes)
+  await becomes(
+    wishes.map(() => 'FINISHED'),
+    () => statusesOf(...wishes),
+  )
+  expect(await message()).toBeNull()
+  expect((await user.operator.control.state()).faults).toEqual([])
+})
+
+test('a film that the platform refuses ends alone, with a word to the user', async () => {
+  const outcome = { type: 'refuse', status: 403, code: 2364 } as const
+  await provoke({ address: 'V13/movie', outcome })
+  await provoke({ address: 'V14/movie', times: 1, outcome: { type: 'refuse', status: 500 } })
+  await user.downloadIn('medium', 'V13', 'V14', 'V15')
+  await becomes(['UNKNOWN', 'FINISHED', 'FINISHED'], () => statusesOf('V13', 'V14', 'V15'))
+  await user.window.waitForSelector('::-p-text(ne sont disponibles que pour les achats)')
+  await user.press('Fermer')
+  expect(await message()).toBeNull()
+})
+
+test('a running download waits for its host, and over a kill, until it can go on', async () => {
+  const outcome = { type: 'redirect', to: 'https://127.0.0.1:1/' } as const
+  await provoke({ address: '.m4s', outcome })
+  await user.download('V18')
+  await user.sees('V18', 'QUEUED medium')
+  await user.sees('V18', 'STARTED medium')
+  await user.sees('V18', 'QUEUED medium')
+  await user.application.stop('SIGKILL')
+  await user.start()
+  await user.sees('V18', 'QUEUED medium')
+  await user.operator.control.do({ type: 'end-faults' })
+  await user.sees('V18', 'FINISHED medium')
+  expect(await message()).toBeNull()
+})
+
+test('an update of the decryption module is forgotten only when every licence has been renewed', async () => {
+  const licences = () =>
+    withStore(user.window, (store) =>
+      store.getters['Contents/getOfflineVideos'].map(({ offline }) => offline.licenseSessionId),
+    )
+  const before = await licences()
+  await provoke({ address: 'V4/movie', times: 1, outcome: { type: 'refuse', status: 503 } })
+  await withStore(user.window, async (store) => {
+    localStorage.setItem('widevineUpdated', '2')
+    await store.dispatch('Contents/fetchCategories', { offline: false })
+  })
+  await becomes(null, () => user.window.evaluate(() => localStorage.getItem('widevineUpdated')))
+  const after = await licences()
+  expect(after.filter((id) => before.includes(id))).toEqual([])
+  expect(await message()).toBeNull()
+})

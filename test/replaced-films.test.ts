@@ -86,7 +86,10 @@ test('a film is there, and plays, until the new version that its backup needs is
   }
 
   await backUp()
-  const refusal = { address: `${renewed}/movie`, outcome: { type: 'refuse', status: 500, code: 2349 } } as const
+  const refusal = {
+    address: `${renewed}/movie`,
+    outcome: { type: 'refuse', status: 500, code: 2349 },
+  } as const
   await user.operator.control.do({ type: 'fault', fault: refusal })
   await user.press('Fermer')
   await user.window.waitForSelector('::-p-text(a échoué)')

@@ -2,7 +2,7 @@ import { AuthentState } from '@/constants'
 import { IPCEvents } from '@/ipcevents'
 import { RemoteService, sendToMain } from '@/renderer/business/remote/RemoteService'
 import type { Session } from '@/renderer/model/authentication/Session'
-import { WIDEVINE_UPDATED } from '@/renderer/store/contents/actions/fetch'
+import { noteModuleUpdate } from '@/renderer/store/contents/actions/module-update'
 import type { WindowStore } from '@/renderer/store/tables'
 import { log } from '@/renderer/utils/log'
 import { until } from '@/renderer/utils/until'
@@ -42,12 +42,10 @@ export class LibraryRefresh {
   async onWidevineUpdated(version = RemoteService.widevineVersion): Promise<void> {
     const state = this.store.getters['Authentication/authenticationState']
     log.info(`onWidevineUpdated ${version} ready: ${this.ready} authenticationState: ${state}`)
+    noteModuleUpdate(version)
+    // Otherwise the next refresh finds the note.
     if (this.ready && state === AuthentState.Connected) {
       await this.store.dispatch('Contents/renewAllPersistentLicenses')
-      localStorage.removeItem(WIDEVINE_UPDATED)
-    } else {
-      // The next refresh finds this and renews the licences.
-      localStorage.setItem(WIDEVINE_UPDATED, String(version))
     }
   }
 

@@ -11,6 +11,7 @@ import { folderActions } from './actions/folders'
 import { imageActions } from './actions/images'
 import { licenceActions } from './actions/licences'
 import { metadataActions } from './actions/metadata'
+import { moduleUpdateActions } from './actions/module-update'
 import { pauseActions } from './actions/pause'
 import { platformActions } from './actions/platform'
 import { playbackActions } from './actions/playback'
@@ -53,6 +54,7 @@ export function createContents(): ModuleOf<'Contents'> {
       ...removeActions,
       ...replacedActions,
       ...licenceActions,
+      ...moduleUpdateActions,
       ...folderActions,
       ...backupActions,
     }),

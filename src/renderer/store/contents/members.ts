@@ -97,6 +97,7 @@ interface LicenceActions {
   /** `isRefused`: the decryption module does not accept the current licence. */
   renewLicense(payload: { video: Video; isRefused?: boolean }): void
   checkLicenceExpiration(payload: { videos: Video[] }): void
+  /** After an update of the decryption module; does nothing when all licences are renewed. */
   renewAllPersistentLicenses(): void
   videoExpired(payload: { id: string }): void
   ticketExpired(payload: { id: string }): void

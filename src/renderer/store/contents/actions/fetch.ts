@@ -19,12 +19,10 @@ import {
   withListed,
   withoutStaleRecords,
 } from '../local-videos'
+import { forgetRenewals } from './module-update'
 import { removeFilm } from './remove'
 import { forgetTroubles } from './troubles'
 import { isUnderWay, nothingUnderWay } from './under-way'
-
-/** In the local storage: the decryption module's new version, until the licences were renewed for it. */
-export const WIDEVINE_UPDATED = 'widevineUpdated'
 
 /** Resolves when the last session's downloads stand still: until then their records still change. */
 let lastSession: Promise<unknown> = Promise.resolve()
@@ -36,6 +34,7 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
     lastSession = standStill(dispatch('pauseAll', { flagForResume: true }))
     ExpirationService.getInstance().reset()
     forgetTroubles()
+    forgetRenewals()
     commit('setAllContents', new ContentStore())
     commit('setIsReading', false)
     commit('setIsListed', false)
@@ -50,10 +49,7 @@ export const fetchActions: ActionsOf<'Contents', 'reset' | 'fetchCategories' | '
       const local = dispatch('fetchLocalVideos')
       const isRead = local.catch(() => undefined)
       await (offline ? isRead : dispatch('fetchVYK', { after: isRead }))
-      if (localStorage.getItem(WIDEVINE_UPDATED) && isConnected(rootState)) {
-        await dispatch('renewAllPersistentLicenses')
-        localStorage.removeItem(WIDEVINE_UPDATED)
-      }
+      if (isConnected(rootState)) await dispatch('renewAllPersistentLicenses')
       ExpirationService.getInstance().checkTicketValidity(state.videos)
       await local
     } finally {

@@ -29,7 +29,6 @@ export const licenceActions: ActionsOf<
   | 'getLicense'
   | 'renewLicense'
   | 'checkLicenceExpiration'
-  | 'renewAllPersistentLicenses'
   | 'videoExpired'
   | 'ticketExpired'
 > = {
@@ -89,19 +88,6 @@ export const licenceActions: ActionsOf<
     commit('setIsCheckingLicence', true)
     await ExpirationService.getInstance().checkLicenceExpiration(videos)
     commit('setIsCheckingLicence', false)
-  },
-
-  /** One after the other: in parallel, each would renew the platform's token for itself. */
-  async renewAllPersistentLicenses({ getters, dispatch }) {
-    log.info('[Contents][A] renewAllPersistentLicenses')
-    let failures = 0
-    for (const video of getters.getOfflineVideos) {
-      await dispatch('renewLicense', { video }).catch((error: unknown) => {
-        failures++
-        log.error('renewAllPersistentLicenses ', error)
-      })
-    }
-    if (failures === 0) log.info('renewAllPersistentLicenses ok')
   },
 
   /** Rejects while the video plays and in offline mode: it is removed later. */
