@@ -71,17 +71,17 @@ const notWritable = {
 const noFolder = { code: DownloadErrorType.DOWNLOAD_NO_DEFAULT_FOLDER, message: 'No folder selected' }
 
 async function askForFolder(): Promise<string> {
-  await alert('PREFS_STORAGE_DEFAULT_FOLDER_NOT_FOUND')
+  await tell('PREFS_STORAGE_DEFAULT_FOLDER_NOT_FOUND')
   const chosen = await DiskService.getInstance().openFolderSelectionDialog()
   if (!chosen) return decline(noFolder)
   return DiskService.getInstance().canWrite(chosen) ? chosen : decline(notWritable)
 }
 
 async function decline(reason: typeof notWritable | typeof noFolder): Promise<never> {
-  void alert(reason === noFolder ? 'FOLDER_AWAITED' : 'PREFS_STORAGE_NO_WRITE_PERMISSIONS')
+  void tell(reason === noFolder ? 'FOLDER_AWAITED' : 'PREFS_STORAGE_NO_WRITE_PERMISSIONS')
   throw new DownloadError(reason)
 }
 
-function alert(text: TextKey): Promise<void> {
+function tell(text: TextKey): Promise<void> {
   return MessageOverlayService.getInstance().alert({ content: i18n.t(text), html: true })
 }

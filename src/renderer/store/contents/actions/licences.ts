@@ -7,6 +7,7 @@ import { DownloadService } from '@/renderer/business/download/DownloadService'
 import type { PlayableInfo } from '@/renderer/business/servicePlatform/vod/Playback'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
+import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
@@ -17,6 +18,7 @@ import type { ActionsOf, Context } from '../../tables'
 import { currentVideo } from './current-video'
 import { parseDownloadError } from './errors'
 import { compareFileInfos } from './file-identity'
+import { pastTrouble } from './past-trouble'
 import { connectedOwner, getPlaybackApi, playableInfo, signedInUser } from './platform-access'
 import { removeFilm } from './remove'
 import { inTurn } from './under-way'
@@ -39,12 +41,16 @@ export const licenceActions: ActionsOf<
       throw new Error('Cannot turn into digital copy, video does not belong to current user')
     }
     try {
-      const info = await expectFilm(context, video, true).catch((error: unknown) => {
-        if (error instanceof NothingPlayable) warn('DOWNLOAD_ERROR_FAILED_TO_GET_DIGITAL_COPY')
-        throw error
-      })
-      if (compareFileInfos(info, video.offline)) return await makePermanent(context, video.id, info)
+      // As a whole, since the token for the licence can run out on the way.
+      const isSame = await pastTrouble(context, video.id, () => getPermanentLicence(context, video))
+      if (isSame) return await makePermanent(context, video.id)
     } catch (error) {
+      if (error instanceof NothingPlayable || isLicenceFailure(error)) {
+        void MessageOverlayService.getInstance().warn({
+          content: i18n.t('DOWNLOAD_ERROR_FAILED_TO_GET_DIGITAL_COPY'),
+          html: true,
+        })
+      }
       parseDownloadError(error, context, video, true)
     }
     await warnOfNewVersion(context, video, 'TURN_DIGITAL_COPY_NEW_VIDEO_PROVISIONED_WARNING')
@@ -138,14 +144,20 @@ function replaceLicence(
   )
 }
 
-async function makePermanent(context: ContentsContext, id: string, info: PlayableInfo): Promise<void> {
+/** False when the platform has another file for the film than the one that is here: its licence would not fit. */
+async function getPermanentLicence(context: ContentsContext, video: Video): Promise<boolean> {
+  const info = await expectFilm(context, video, true)
+  if (!compareFileInfos(info, video.offline)) return false
+  await replaceLicence(context, video.id, info, true)
+  return true
+}
+
+function isLicenceFailure(error: unknown): boolean {
+  return error instanceof DownloadError && error.details.code === DownloadErrorType.DOWNLOAD_LICENSE_ERROR
+}
+
+async function makePermanent(context: ContentsContext, id: string): Promise<void> {
   const { commit } = context
-  try {
-    await replaceLicence(context, id, info, true)
-  } catch (error) {
-    warn('DOWNLOAD_ERROR_FAILED_TO_GET_DIGITAL_COPY')
-    throw error
-  }
   const video = currentVideo(context, id)
   // The user has removed the film meanwhile.
   if (!video.hasRecord) return
@@ -171,8 +183,4 @@ async function announcingMaintenance(act: () => Promise<void>): Promise<void> {
     if (isMaintenanceError(error)) announce(error)
     throw error
   })
-}
-
-function warn(text: TextKey): void {
-  void MessageOverlayService.getInstance().warn({ content: i18n.t(text), html: true })
 }
