@@ -26,7 +26,7 @@ export class Patience {
    * has lasted too long. `isSuspect`: the trouble can be the title's own, and no other title is there to tell.
    */
   wait(id: string, again: () => void, isSuspect: boolean): boolean {
-    const now = Date.now()
+    const now = performance.now()
     const trouble = this.troubles.get(id) ?? { since: now, tries: 0 }
     const { since, passedAt = now } = trouble
     this.forget(id)
@@ -45,7 +45,7 @@ export class Patience {
   hasPassed(id: string): void {
     this.forget(id)
     const others = [...this.troubles.values()].filter(({ passedAt }) => passedAt === undefined)
-    for (const trouble of others) trouble.passedAt = Date.now()
+    for (const trouble of others) trouble.passedAt = performance.now()
     for (const trouble of others) tryAgain(trouble)
   }
 

@@ -20,8 +20,8 @@ const vod =
     new VodError({ ...detailsOf(response, refusal, prefix), code })
 
 /** A failure that any request can meet, with the platform's own code. */
-const common: ToError = (response, { code = '', message = 'unknown VYK error' }) =>
-  new VodError({ response, message, httpStatus: response.status, code })
+const common: ToError = (response, { code, message = 'unknown VYK error' }) =>
+  new VodError({ response, message, httpStatus: response.status, code: code ?? '', apiCode: code })
 
 const tokenExpired: ToError = (_response, { code, message }) => new TvInitError({ code, message })
 

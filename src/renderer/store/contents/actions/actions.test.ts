@@ -29,13 +29,9 @@ test.each([
   ['a failure of the engine', refused(105), false, 'Si le problème persiste'],
   ['a plain error', new Error('Manifest URL not available'), false, 'Le &lt;phare&gt; a échoué'],
   ['a country without the service', new VodError({ code: 700 }), false, 'Union Européenne'],
-  ['a platform that fails', new VodError({ code: 701 }), false, 'Le &lt;phare&gt; a échoué'],
+  ['a platform that fails', new VodError({ code: 2302, apiCode: 2302 }), false, '( code : 2302 )'],
 ])('%s is explained', (_, error, permanent, text) => {
   expect(downloadErrorText(error, film, permanent)).toContain(text)
-})
-
-test('a refusal that was shown when it came is not told again', () => {
-  expect(downloadErrorText(new VodError({ code: 2302 }), film, false)).toBeUndefined()
 })
 
 test('who has no download folder any more is asked for one once, and again when he wishes for another film', async () => {

@@ -3,6 +3,7 @@ import { i18n, type TextKey } from '@/i18n'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
+import type { ErrorDetails } from '@/renderer/model/error/JexError'
 import { VodError, VodErrorType } from '@/renderer/model/error/VodError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { bus } from '@/renderer/utils/bus'
@@ -47,22 +48,20 @@ export function isWithoutSpace(error: unknown): boolean {
   return error instanceof DownloadError && error.details.code === DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT
 }
 
-/** The message as markup; nothing for a failure that `VodErrorHandler` has already shown. */
-export function downloadErrorText(error: unknown, video: Video, permanent: boolean): string | undefined {
-  if (error instanceof VodError) {
-    if (error.details.code === VodErrorType.GEOBLOCKING_ERROR) return i18n.t('USER_NOT_IN_ALLOWED_COUNTRY')
-    if (error.isCommon) return undefined
+/** The message as markup. */
+export function downloadErrorText(error: unknown, video: Video, permanent: boolean): string {
+  if (error instanceof VodError && error.details.code === VodErrorType.GEOBLOCKING_ERROR) {
+    return i18n.t('USER_NOT_IN_ALLOWED_COUNTRY')
   }
-  const { code = '', apiCode } = error instanceof DownloadError ? error.details : {}
-  const rule = rules[code] ?? { text: 'DOWNLOAD_ERROR', withCode: true }
+  const { code = '', apiCode } = detailsOf(error)
+  const rule = (error instanceof DownloadError && rules[code]) || { text: 'DOWNLOAD_ERROR', withCode: true }
   const { text, withCode } = typeof rule === 'function' ? rule(video, permanent) : rule
   const suffix = withCode && apiCode ? ` ( code : ${escapeMarkup(apiCode)} )` : ''
   return i18n.t(text, { VIDEO: escapeMarkup(video.title) }) + suffix
 }
 
 /**
- * Shows the message of a failure, if it has one, and throws the failure again. A lost session or a maintenance is
- * announced instead.
+ * Shows the message of a failure, and throws the failure again. A lost session or a maintenance is announced instead.
  */
 export function parseDownloadError(
   error: unknown,
@@ -76,15 +75,16 @@ export function parseDownloadError(
   }
   log.error('[Contents][A] ', error)
   const content = downloadErrorText(error, video, permanent)
-  if (content) {
-    const errorType =
-      error instanceof DownloadError || error instanceof VodError ? error.details.code : undefined
-    const leaveCountry = () => {
-      if (errorType !== VodErrorType.GEOBLOCKING_ERROR) return log.info('close alert')
-      commit('Authentication/setInAllowedCountry', false, { root: true })
-      bus.$emit(Events.REFRESH_VIDEO)
-    }
-    void MessageOverlayService.getInstance().alert({ content, html: true, errorType }, leaveCountry)
+  const { code: errorType } = detailsOf(error)
+  const leaveCountry = () => {
+    if (errorType !== VodErrorType.GEOBLOCKING_ERROR) return log.info('close alert')
+    commit('Authentication/setInAllowedCountry', false, { root: true })
+    bus.$emit(Events.REFRESH_VIDEO)
   }
+  void MessageOverlayService.getInstance().alert({ content, html: true, errorType }, leaveCountry)
   throw error
+}
+
+function detailsOf(error: unknown): ErrorDetails {
+  return error instanceof DownloadError || error instanceof VodError ? error.details : {}
 }

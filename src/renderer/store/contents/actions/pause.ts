@@ -76,8 +76,9 @@ export const pauseActions: ActionsOf<
 
   async interrupted(context, { id, details }) {
     log.info(`[Contents][A] interrupted(${id}) `, details)
-    if (context.state.getVideoFromId(id)?.isDownloading)
-      await wait(context, id, verdictOnEnd(details), details)
+    const video = context.state.getVideoFromId(id)
+    // The user can have paused it in the same moment.
+    if (video?.isDownloading && !video.downloadPaused) await wait(context, id, verdictOnEnd(details), details)
   },
 
   /** Resumes as many as may run at the same time, and queues the others. Does nothing while nobody is signed in. */

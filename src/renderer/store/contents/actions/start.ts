@@ -8,7 +8,7 @@ import type { PlayableInfo } from '@/renderer/business/servicePlatform/vod/Playb
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import { bus } from '@/renderer/utils/bus'
-import { GivenUp } from '@/renderer/utils/given-up'
+import { GivenUp, whileWanted } from '@/renderer/utils/given-up'
 import { log } from '@/renderer/utils/log'
 import { during } from '../../session-bound'
 import { endsSession } from '../../session-errors'
@@ -92,7 +92,7 @@ async function start(
   const patience = new Promise((resolve) => setTimeout(resolve, DESCRIPTION_LIMIT))
   await Promise.race([describe(context, current(), permanent), patience])
 
-  await releaseKeptFilm(context, id)
+  await whileWanted(signal, releaseKeptFilm(context, id))
   const playInfos = await playableInfo(context, current(), permanent, signal)
   if (!playInfos) throw new Error('Manifest URL not available')
   setPlayInfos(context, id, playInfos)
