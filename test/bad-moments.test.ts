@@ -2,6 +2,7 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import type { Fault, Outcome } from '../operator/http/faults'
 import { answerFirstQuestion, becomes } from './application'
+import { askEngine } from './download-engine'
 import { testUser, type TestUser } from './user'
 import { withStore } from './window-store'
 
@@ -25,7 +26,17 @@ const statusesOf = (...videoIds: string[]) =>
     videoIds,
   )
 
-const message = () => user.window.$('.message-overlay, .modal-popin')
+const act = (name: 'pause' | 'resume' | 'remove', videoId: string) =>
+  withStore(
+    user.window,
+    (store, [action, id]) =>
+      store.dispatch(`Contents/${action}` as 'Contents/pause', {
+        video: store.getters['Contents/getVideoFromVideoId'](id!)!,
+      }),
+    [name, videoId],
+  )
+
+const message = () => user.window.$('.message-overlay, .popin')
 
 test('ten films come without a press, though each request on their way fails at first', async () => {
   const wishes = ['V2', 'V3', 'V4', 'V5', 'V6', 'V7', 'V8', 'V9', 'V10', 'V12']
@@ -70,6 +81,41 @@ test('a running download waits for its host, and over a kill, until it can go on
   await user.operator.control.do({ type: 'end-faults' })
   await user.sees('V18', 'FINISHED medium')
   expect(await message()).toBeNull()
+})
+
+test('cancelled downloads make room for the next, and one that the engine has lost begins anew', async () => {
+  await provoke({ address: '.m4s', delay: 600_000 })
+  await user.downloadIn('medium', 'V31', 'V32', 'V33')
+  await becomes(['STARTED', 'STARTED', 'QUEUED'], () => statusesOf('V31', 'V32', 'V33'))
+  await act('remove', 'V31')
+  await user.sees('V33', 'STARTED medium')
+
+  await act('pause', 'V33')
+  const id = await withStore(
+    user.window,
+    (store) => store.getters['Contents/getVideoFromVideoId']('V33')!.offline.id,
+  )
+  await askEngine(user.window, 'remove', id)
+  await user.operator.control.do({ type: 'end-faults' })
+  await act('resume', 'V33')
+  await becomes(['UNKNOWN', 'FINISHED', 'FINISHED'], () => statusesOf('V31', 'V32', 'V33'))
+})
+
+test('films that are wished for abroad come when their user is home again', async () => {
+  const at = (inAllowedCountry: boolean) =>
+    user.operator.control.do({
+      type: 'scenario',
+      change: { accounts: { jeanne: { inAllowedCountry } } },
+    })
+  await at(false)
+  await user.downloadIn('medium', 'V35', 'V42', 'V41')
+  await user.press('Fermer')
+  await becomes(['QUEUED', 'QUEUED', 'QUEUED'], () => statusesOf('V35', 'V42', 'V41'))
+  expect(await message()).toBeNull()
+  await user.application.stop()
+  await at(true)
+  await user.start()
+  await becomes(['FINISHED', 'FINISHED', 'FINISHED'], () => statusesOf('V35', 'V42', 'V41'))
 })
 
 test('an update of the decryption module is forgotten only when every licence has been renewed', async () => {

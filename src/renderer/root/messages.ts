@@ -7,18 +7,9 @@ import type { WindowStore } from '@/renderer/store/tables'
 import { log } from '@/renderer/utils/log'
 import type { Unsubscribe } from '@/renderer/utils/subscriptions'
 
-/** The open messages by their text. */
-const open = new Map<string, Promise<void>>()
-
-/** Shows an error, given as markup, unless it is open already: an outage fails many requests at once. */
+/** Shows an error, given as markup, unless it is open already. */
 export function alertOnce(content: string, errorType?: string | number): Promise<void> {
-  const closed =
-    open.get(content) ??
-    MessageOverlayService.getInstance()
-      .alert({ content, html: true, errorType })
-      .finally(() => open.delete(content))
-  open.set(content, closed)
-  return closed
+  return MessageOverlayService.getInstance().alertOnce({ content, html: true, errorType })
 }
 
 /** Closes a user's messages and questions with his session. `sync`: the next message can be for the next user. */
@@ -27,7 +18,6 @@ export function endMessagesWithSession({ state }: WindowStore): Unsubscribe {
     () => state.Authentication.session,
     (_, { householdId }) => {
       if (householdId === undefined) return
-      open.clear()
       MessageOverlayService.getInstance().withdrawAll()
       ModalPopinService.getInstance().withdrawAll()
       DigitalCopyBackupService.getInstance().destroy()

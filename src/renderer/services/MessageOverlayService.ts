@@ -15,6 +15,8 @@ export interface MessageOptions {
 }
 
 const messages = new Withdrawable()
+/** The open errors of `alertOnce`, by their text. */
+const errors = new Map<string, Promise<void>>()
 
 /**
  * Shows messages that the user only has to acknowledge. Once he has closed the message, the callback is called and the
@@ -38,6 +40,14 @@ export class MessageOverlayService {
     return show(MessageType.Error, options, cb)
   }
 
+  /** Like `alert`, unless the same text is open already: an outage, or a refusal, can meet many requests at once. */
+  alertOnce(options: MessageOptions & { content: string }): Promise<void> {
+    const { content } = options
+    const closed = errors.get(content) ?? this.alert(options).finally(() => errors.delete(content))
+    errors.set(content, closed)
+    return closed
+  }
+
   warn(options: MessageOptions, cb?: () => void): Promise<void> {
     report('Warning', options.content)
     return show(MessageType.Warning, options, cb)
@@ -48,6 +58,7 @@ export class MessageOverlayService {
   }
 
   withdrawAll(): void {
+    errors.clear()
     messages.withdrawAll()
   }
 }

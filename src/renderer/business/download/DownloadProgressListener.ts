@@ -79,8 +79,9 @@ export class DownloadProgressListener {
   private progress({ id, downloadProgress, offline }: Video, record: DownloadStatsRecord): void {
     this.logNowAndThen(record)
     const percents = Object.entries(record.progressByIdPercent)
+    const { downloaded, left, errors } = record
     const progress = {
-      downloadProgress: computeProgression(record) ?? downloadProgress,
+      downloadProgress: computeProgression({ downloaded, left: left + errors }) ?? downloadProgress,
       downloadProgressById: Object.fromEntries(
         percents.map(([name, percent]) => [name, parseFloat(percent)]),
       ),

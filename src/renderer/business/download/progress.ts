@@ -9,6 +9,14 @@ export function computeProgression({
   return downloaded + left > 0 ? (downloaded * 100) / (downloaded + left) : undefined
 }
 
+/**
+ * Whether fragments have come since. The progress as a whole also grows when the last ones are only asked for: it counts
+ * none in flight.
+ */
+export function hasGrown(before: Record<string, number> = {}, now: Record<string, number>): boolean {
+  return Object.entries(now).some(([id, percent]) => percent > (before[id] ?? 0))
+}
+
 /** Of each representation, with two decimals. */
 export function computeProgressionById({
   downloadedFiles,

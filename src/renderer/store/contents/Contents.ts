@@ -1,5 +1,6 @@
 import { DownloadStorage } from '@/renderer/business/contentStorage/DownloadStorage'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
+import { hasGrown } from '@/renderer/business/download/progress'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import { observed } from '@/renderer/utils/observed'
 import { boundToSession } from '../session-bound'
@@ -32,8 +33,8 @@ export function createContents(): ModuleOf<'Contents'> {
     setOfflineSessionId: (change) => mutations.setOfflineSessionId(state, change),
     setOfflineStatus: (change) => mutations.setOfflineStatus(state, change),
     setOfflineProgress: (change) => {
-      const before = state.getVideoFromId(change.id)?.downloadProgress ?? 0
-      if (change.progress.downloadProgress > before) transfers.hasPassed(change.id)
+      const before = state.getVideoFromId(change.id)?.offline.downloadProgressById
+      if (hasGrown(before, change.progress.downloadProgressById)) transfers.hasPassed(change.id)
       mutations.setOfflineProgress(state, change)
     },
   })

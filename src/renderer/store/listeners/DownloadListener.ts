@@ -86,7 +86,12 @@ export class DownloadListener extends BusListener {
   private explain(video: Video, details?: string): void {
     if (details === NO_SPACE_LEFT) {
       const content = i18n.t('DOWNLOAD_ERROR_NO_SPACE_LEFT')
-      void MessageOverlayService.getInstance().alert({ content, html: true, errorType: NO_SPACE_LEFT })
+      void MessageOverlayService.getInstance().alertOnce({
+        content,
+        html: true,
+        errorType: NO_SPACE_LEFT,
+        waitsForFilm: true,
+      })
     } else {
       this.ask(video)
     }
@@ -98,6 +103,7 @@ export class DownloadListener extends BusListener {
     ModalPopinService.getInstance().popin({
       content: i18n.t('DOWNLOAD_ERROR_RESUME', { VIDEO: escapeMarkup(video.title) }),
       html: true,
+      waitsForFilm: true,
       button1: { label: i18n.t('RESUME'), cb: () => this.store.dispatch('Contents/resume', { video }) },
       button2: {
         label: i18n.t('DOWNLOAD_REMOVE_RETRY'),

@@ -67,16 +67,17 @@ test('who has no download folder any more is asked for one once, and again when 
 test.each([
   [700, 1],
   [701, 0],
-])('refusal %d takes the user for abroad %d times, once he has read it', (code, times) => {
-  const closing: (() => void)[] = []
-  const messages = MessageOverlayService.getInstance()
-  vi.spyOn(messages, 'alert').mockImplementation(async (_, cb) => void (cb && closing.push(cb)))
+])('refusal %d takes the user for abroad %d times, once he has read it', async (code, times) => {
+  let close = () => {}
+  const open = new Promise<void>((resolve) => (close = resolve))
+  vi.spyOn(MessageOverlayService.getInstance(), 'alert').mockReturnValue(open)
   const context = { commit: vi.fn() }
   const refusal = new VodError({ code })
 
   expect(() => parseDownloadError(refusal, context, film, false)).toThrow(refusal)
   expect(context.commit).not.toHaveBeenCalled()
-  closing[0]?.()
+  close()
+  await new Promise((resolve) => setTimeout(resolve))
   expect(context.commit).toHaveBeenCalledTimes(times)
 })
 

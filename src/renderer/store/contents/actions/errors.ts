@@ -48,11 +48,14 @@ export function isWithoutSpace(error: unknown): boolean {
   return error instanceof DownloadError && error.details.code === DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT
 }
 
+/** The user is where the service may not be used: that holds for all of his downloads, until he is back. */
+export function isAbroad(error: unknown): boolean {
+  return error instanceof VodError && error.details.code === VodErrorType.GEOBLOCKING_ERROR
+}
+
 /** The message as markup. */
 export function downloadErrorText(error: unknown, video: Video, permanent: boolean): string {
-  if (error instanceof VodError && error.details.code === VodErrorType.GEOBLOCKING_ERROR) {
-    return i18n.t('USER_NOT_IN_ALLOWED_COUNTRY')
-  }
+  if (isAbroad(error)) return i18n.t('USER_NOT_IN_ALLOWED_COUNTRY')
   const { code = '', apiCode } = detailsOf(error)
   const rule = (error instanceof DownloadError && rules[code]) || { text: 'DOWNLOAD_ERROR', withCode: true }
   const { text, withCode } = typeof rule === 'function' ? rule(video, permanent) : rule
@@ -76,12 +79,13 @@ export function parseDownloadError(
   log.error('[Contents][A] ', error)
   const content = downloadErrorText(error, video, permanent)
   const { code: errorType } = detailsOf(error)
-  const leaveCountry = () => {
-    if (errorType !== VodErrorType.GEOBLOCKING_ERROR) return log.info('close alert')
-    commit('Authentication/setInAllowedCountry', false, { root: true })
-    bus.$emit(Events.REFRESH_VIDEO)
-  }
-  void MessageOverlayService.getInstance().alert({ content, html: true, errorType }, leaveCountry)
+  void MessageOverlayService.getInstance()
+    .alertOnce({ content, html: true, errorType, waitsForFilm: true })
+    .then(() => {
+      if (!isAbroad(error)) return log.info('close alert')
+      commit('Authentication/setInAllowedCountry', false, { root: true })
+      bus.$emit(Events.REFRESH_VIDEO)
+    })
   throw error
 }
 

@@ -215,7 +215,7 @@ test('a rental that ends before its download has begun does not come back', asyn
   await downloads.setOfflineStatus({ id: 'rental', status: 'QUEUED' })
   await store.dispatch('Contents/videoExpired', { id: 'rental' })
   await store.dispatch('Contents/fetchCategories', { offline: true })
-  expect(store.state.Contents.videos).toEqual([])
+  expect(store.getters['Contents/getVideoFromId']('rental')).toBeUndefined()
 })
 
 test('who leaves takes all with him that is under way; the next user meets nothing of it', async () => {

@@ -65,7 +65,7 @@ export const pauseActions: ActionsOf<
       log.error('[Contents][A] resume ', error)
       if (isWithoutSpace(error)) {
         const content = i18n.t('DOWNLOAD_ERROR_NO_SPACE_LEFT')
-        void MessageOverlayService.getInstance().alert({ content, html: true })
+        void MessageOverlayService.getInstance().alertOnce({ content, html: true, waitsForFilm: true })
         throw error
       }
       if (await DownloadService.getInstance().canResume(video))

@@ -50,7 +50,11 @@ export const queueActions: ActionsOf<
     const queued = getters.getQueuedVideos
     // A download that is being resumed counts as running, although its status is still `Queued`.
     const resuming = queued.filter(isResuming)
-    const waiting = queued.filter((video) => !resuming.includes(video) && !isHeldUp(video.id))
+    // Abroad, only what has begun goes on. The rest waits until the user is back.
+    const mayStart = rootGetters['Authentication/currentUser']?.inAllowedCountry
+    const waiting = queued.filter(
+      (video) => !resuming.includes(video) && !isHeldUp(video.id) && (mayStart || video.offline.id),
+    )
     const busy =
       getters.getDownloadStartedVideos.length + getters.getCreatingOrCreatedVideos.length + resuming.length
     const next = nextInQueue(waiting, busy, parallelDownloads(RemoteService.config))

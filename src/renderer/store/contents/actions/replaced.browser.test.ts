@@ -40,7 +40,8 @@ vi.spyOn(ContentApiFactory.getInstance(), 'playbackApi', 'get').mockReturnValue(
 const downloads = DownloadService.getInstance()
 const database = openDatabase('downloadStore')
 const store = createWindowStore(AuthenticationService.getInstance(), { path: '/', goTo: () => undefined })
-store.commit('Authentication/setUser', new User('Ana', 'ana@example.org', 'H1', 'PC'))
+const ana = Object.assign(new User('Ana', 'ana@example.org', 'H1', 'PC'), { inAllowedCountry: true })
+store.commit('Authentication/setUser', ana)
 const id = 'film'
 const film = () => store.getters['Contents/getVideoFromId'](id)!
 

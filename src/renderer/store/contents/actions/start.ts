@@ -15,7 +15,7 @@ import { endsSession } from '../../session-errors'
 import type { Context } from '../../tables'
 import { announceBackupEnd, isBeingSaved } from './backup-end'
 import { currentVideo } from './current-video'
-import { parseDownloadError } from './errors'
+import { isAbroad, parseDownloadError } from './errors'
 import { checkDownloadFolder } from './folders'
 import { releaseIfIdle } from './release-if-idle'
 import { playableInfo, signedInUser } from './platform-access'
@@ -63,7 +63,7 @@ export function startDownloadVideo(
         await waitAgain(context, id)
         return void startNext(context)
       }
-      if (endsSession(error)) await waitAgain(context, id)
+      if (endsSession(error) || isAbroad(error)) await waitAgain(context, id)
       // Not awaited, so that the user reads the message at once. `inTurn` makes the video's next step wait for it.
       else void inTurn(id, () => undo(context, video))
       parseDownloadError(error, context, video, permanent)
