@@ -44,6 +44,7 @@ test('ten films come without a press, though each request on their way fails at 
     { type: 'refuse', status: 500 },
     { type: 'refuse', status: 503 },
     { type: 'page' },
+    { type: 'cut' },
   ]
   for (const address of ['/articles/', '/movie', '.mpd', '/licence/', '.m4s']) {
     for (const outcome of outcomes) await provoke({ address, times: 1, outcome })
@@ -55,6 +56,18 @@ test('ten films come without a press, though each request on their way fails at 
   )
   expect(await message()).toBeNull()
   expect((await user.operator.control.state()).faults).toEqual([])
+})
+
+test('a film comes without its description when that is not to be had, and the next refresh finds it', async () => {
+  const isDescribed = () =>
+    withStore(user.window, (store) => Boolean(store.getters['Contents/getVideoFromVideoId']('V44')!.synopsis))
+  await provoke({ address: '/articles/V44', outcome: { type: 'refuse', status: 503 } })
+  await user.download('V44')
+  await user.sees('V44', 'FINISHED medium')
+  expect([await isDescribed(), await message()]).toEqual([false, null])
+  await user.operator.control.do({ type: 'end-faults' })
+  await withStore(user.window, (store) => store.dispatch('Contents/fetchCategories', { offline: false }))
+  await becomes(true, isDescribed)
 })
 
 test('a film that the platform refuses ends alone, with a word to the user', async () => {

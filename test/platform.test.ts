@@ -114,13 +114,21 @@ test('an expired token is renewed once, and the call made again', async () => {
   const renewal = expect.stringMatching(/^GET \/tvinit\/token/)
   expect(await requests()).toEqual([article, renewal, article])
 
+  // An answer without a token is no sign that the user has signed out.
+  await operator.control.do({ type: 'expire-tokens' })
+  const empty = { type: 'refuse', status: 200 } as const
+  await operator.control.do({ type: 'fault', fault: { address: '/tvinit/', times: 1, outcome: empty } })
+  await expect(platform.api!.getContentMetadata(film, user)).rejects.toThrow('no token')
+  await platform.api!.getContentMetadata(film, user)
+  await operator.control.do({ type: 'clear-journal' })
+
   // After a second refusal in a row nobody is signed in, so no error report is sent either.
   const outcome = { type: 'refuse', status: 401, code: 42 } as const
   await operator.control.do({ type: 'fault', fault: { address: '/network-info', outcome } })
   const error = await failureOf(platform.api!.getNetworkInfo())
   expect(error).toMatchObject({ message: 'not authenticated', details: { code: 3 } })
   const network = expect.stringMatching(/^GET .*\/network-info$/)
-  expect((await requests()).slice(3)).toEqual([network, renewal, network])
+  expect(await requests()).toEqual([network, renewal, network])
 })
 
 test('a maintenance is recognised on any answer, and reported to nobody', async () => {

@@ -1,6 +1,16 @@
 import { expect, test, vi } from 'vitest'
 import { http } from './HttpClient'
 
+test('a request that has taken too long fails as one without an answer, which can still come', async () => {
+  let answer: (response: Response) => void = () => undefined
+  vi.stubGlobal('fetch', () => new Promise((resolve) => (answer = resolve)))
+  const onLate = vi.fn()
+  const failure = http.send({ url: 'https://platform/', timeLimit: 10, onLate })
+  await expect(failure).rejects.toMatchObject({ message: 'Network Error', response: undefined })
+  answer(Response.json({ sessionId: 'PS1' }))
+  await expect.poll(() => onLate.mock.calls[0]?.[0]).toMatchObject({ data: { sessionId: 'PS1' } })
+})
+
 test('a manifest in UTF-16 is read as the text that it is', async () => {
   const text = '<MPD id="é"/>'
   vi.stubGlobal('fetch', async () => new Response(Buffer.from(`\uFEFF${text}`, 'utf16le')))

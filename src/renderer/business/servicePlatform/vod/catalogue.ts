@@ -50,10 +50,9 @@ export class Catalogue {
   }
 
   private async fetchCatalogId(application: string): Promise<string> {
-    const catalogues = await this.api.get<{ id: string; advisory?: string }[]>(
-      vykApi.catalogs(application),
-      {},
-    )
+    const catalogues = await this.api.get<{ id: string; advisory?: string }[]>(vykApi.catalogs(application), {
+      headers: {},
+    })
     const found = recordsOf(catalogues).find(({ advisory }) => advisory === 'ALLPUBLIC')
     if (!found) throw new Error('Not found catalog with advisory ALLPUBLIC')
     log.info('Cadmo-getCatalogId - Catalog id : ', found.id)

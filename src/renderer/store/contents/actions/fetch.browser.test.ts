@@ -59,7 +59,7 @@ function start(): WindowStore {
 
 function video(id: string, fields: Partial<Video> = {}): Video {
   return Object.assign(new Video(id, `Title ${id}`, image, '', `film-${id}`), {
-    ...{ householdId: 'H1', ticketId: id, categoryId: 'K', videoType: 'MOVIE' },
+    ...{ householdId: 'H1', ticketId: id, categoryId: 'K', videoType: 'MOVIE', synopsis: 'A story' },
     ...fields,
   })
 }
@@ -139,7 +139,7 @@ test('what the last run has interrupted goes on: removals to their end, starts f
   const statuses: OfflineStatus[] = ['REMOVED', 'CREATING', 'CREATED', 'QUEUED', 'STARTED', 'FINISHED']
   before.commit(
     'Contents/setVideos',
-    statuses.map((id) => video(id, { synopsis: 'Long' })),
+    statuses.map((id) => video(id)),
   )
   for (const status of statuses) {
     before.commit('Contents/setOfflineSessionId', { id: status, sessionId: status })

@@ -27,8 +27,9 @@ export function forgetRenewals(): void {
 
 export const moduleUpdateActions: ActionsOf<'Contents', 'renewAllPersistentLicenses'> = {
   async renewAllPersistentLicenses(context) {
-    const { session } = context.rootState.Authentication
-    if (!localStorage.getItem(UPDATED) || renewing.has(session)) return
+    const { session, currentUser } = context.rootState.Authentication
+    // Abroad, the platform refuses all of them.
+    if (!localStorage.getItem(UPDATED) || !currentUser?.inAllowedCountry || renewing.has(session)) return
     log.info('[Contents][A] renewAllPersistentLicenses')
     renewing.add(session)
     try {
