@@ -75,12 +75,19 @@ export class ManifestController {
     await inFolder(folder, (held) => replaceFile(path.join(held, name), local))
   }
 
-  /** Every fragment of the chosen representations. Rejects when one would be stored outside `folder`. */
+  /** Every fragment of the chosen representations. Rejects when they are no whole film that fits into `folder`. */
   async getLinks(id: string, chosen: ChosenRepresentations, folder: string): Promise<Link[]> {
-    const lists = await this.reader.links(this.requireManifest(id), chosen, folder)
-    const links: Link[] = []
-    for await (const [list = ''] of inParts(lists, 1)) links.push(...(JSON.parse(list) as Link[]))
-    return links
+    const manifest = this.requireManifest(id)
+    try {
+      const lists = await this.reader.links(manifest, chosen, folder)
+      const links: Link[] = []
+      for await (const [list = ''] of inParts(lists, 1)) links.push(...(JSON.parse(list) as Link[]))
+      return links
+    } catch (cause) {
+      // What follows the address can give access to the film, and is nothing for a log.
+      const address = manifest.url.replace(/\?.*/s, '')
+      throw new LibraryFailure(translationErrors.manifests.LOADING_FAILED, address, cause)
+    }
   }
 
   private requireManifest(id: string): KnownManifest {

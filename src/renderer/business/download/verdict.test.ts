@@ -22,6 +22,7 @@ test.each([
   ['a title that is gone', platform(404, 60), 'refused'],
   ['a full disk', new DownloadError({ code: 120 }), 'refused'],
   ['a manifest that the engine can’t read', whileCreating({ code: 19, msg: 'Could not load' }), 'refused'],
+  ['a manifest that holds no whole film', { code: 1, msg: '', details: { code: 19, msg: '' } }, 'refused'],
   ['a title without a key', licence(6010), 'refused'],
 
   ['a platform that fails', platform(500, 3), 'passing'],

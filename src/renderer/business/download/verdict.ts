@@ -5,7 +5,6 @@ import { EngineError } from '@/lib/errors'
 import { HttpFailure } from '@/renderer/business/http/HttpFailure'
 import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
 import { VodError, VodErrorType } from '@/renderer/model/error/VodError'
-import { engineCode } from './failures'
 
 export type Verdict =
   /** The platform or the disk says no in words that the user can be told, or there is no film that could be played. */
@@ -54,9 +53,11 @@ export function verdictOn(error: unknown): Verdict {
   const known = error instanceof DownloadError && error.details.code && ofDownloads[error.details.code]
   if (known) return known
   if (error instanceof Error) return error.cause === undefined ? 'doubtful' : verdictOn(error.cause)
-  // The engine can't read the manifest that it was given.
-  if (engineCode(error) === codes.ERRORS.LOADING) return 'refused'
-  return isOfSystem(error) ? 'passing' : 'doubtful'
+  const causes = codesIn(error)
+  // The engine can't read a whole film from the manifest that it was given.
+  if (causes.includes(codes.ERRORS.LOADING)) return 'refused'
+  // It did not reach its files: the system's own codes are words, such as `ENOENT`.
+  return causes.some((code) => typeof code === 'string') ? 'passing' : 'doubtful'
 }
 
 /** For a download that the engine has ended, by its name for the reason. */
@@ -70,9 +71,9 @@ function verdictOnStatus(status = 500): Verdict {
   return status >= 500 || status === 408 || status === 429 ? 'passing' : 'doubtful'
 }
 
-/** Whether the engine did not reach its files: somewhere in its record is the system's own code, such as `ENOENT`. */
-function isOfSystem(record: unknown): boolean {
-  if (typeof record !== 'object' || record === null || !('details' in record)) return false
-  const { details } = record
-  return typeof (details as { code?: unknown } | null)?.code === 'string' || isOfSystem(details)
+/** The code of an engine's record, and those of its causes. */
+function codesIn(record: unknown): unknown[] {
+  if (typeof record !== 'object' || record === null) return []
+  const { code, details } = record as { code?: unknown; details?: unknown }
+  return [code, ...codesIn(details)]
 }

@@ -113,7 +113,8 @@ export const pauseActions: ActionsOf<
 
 /** Trouble that does not end makes it a failed download, about which `DownloadListener` asks the user. */
 async function wait(context: ContentsContext, id: string, verdict: Verdict, details?: string): Promise<void> {
-  const status = holdUp(context, transfers, id, verdict) ? OfflineStatus.Queued : OfflineStatus.Error
+  const goesOn = verdict !== 'refused' && holdUp(context, transfers, id, verdict)
+  const status = goesOn ? OfflineStatus.Queued : OfflineStatus.Error
   await DownloadService.getInstance().setOfflineStatus({ id, status, details })
   releaseIfIdle(context)
   void startNext(context)
