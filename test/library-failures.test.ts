@@ -47,12 +47,27 @@ test('all titles come by themselves though the first request for them failed wit
   await becomes(all, categories)
 })
 
+test('a platform that stumbles for a moment costs nobody his library, nor a word', async () => {
+  for (const [address, outcome] of [
+    ['/catalogs/C1', { type: 'refuse', status: 500 }],
+    ['/categories/K1', { type: 'refuse', status: 503 }],
+    ['/categories/K2', { type: 'page' }],
+    ['/articles', { type: 'drop' }],
+  ] as const) {
+    await user.operator.control.do({ type: 'fault', fault: { address, times: 2, outcome } })
+  }
+  await withStore(user.window, (store) => store.dispatch('Contents/fetchCategories', { offline: false }))
+  expect((await user.operator.control.state()).faults).toEqual([])
+  expect(await categories()).toEqual(all)
+  expect(await user.window.$('.message-overlay')).toBeNull()
+})
+
 test.each([
   ['the catalogue', '/catalogs/C1'],
   ['a category', '/categories/K1'],
 ])('an answer that is not %s is told, and the library stays behind the message', async (_, address) => {
   const outcome = { type: 'refuse', status: 200, message: 'x' } as const
-  await user.operator.control.do({ type: 'fault', fault: { address, times: 1, outcome } })
+  await user.operator.control.do({ type: 'fault', fault: { address, times: 3, outcome } })
   await withStore(user.window, async (store) => {
     await store.dispatch('Contents/fetchCategories', { offline: false }).catch(() => undefined)
   })

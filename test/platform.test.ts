@@ -231,7 +231,7 @@ test('a download gets its manifest, its licence address and a play session, whic
 test('failures reach the platform’s log, long texts in pieces and without a token', async () => {
   const user = await signIn('camille')
   const outcome = { type: 'refuse', status: 500, code: 3, message: 'x'.repeat(1100) } as const
-  await operator.control.do({ type: 'fault', fault: { address: '/categories/K2', times: 1, outcome } })
+  await operator.control.do({ type: 'fault', fault: { address: '/categories/K2', times: 3, outcome } })
   await failureOf(platform.api!.getAllContents(user))
   await operator.control.do({
     type: 'fault',

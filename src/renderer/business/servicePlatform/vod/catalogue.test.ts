@@ -41,7 +41,11 @@ test.each([
   [{ message: 'Oops' }, 'K'],
 ])('%j in the place of %s is a failure, not an empty library', async (body, place) => {
   answers[place] = body
-  await expect(read()).rejects.toThrow(/answer/)
+  vi.useFakeTimers()
+  const outcome = expect(read()).rejects.toThrow(/answer/)
+  await vi.runAllTimersAsync()
+  await outcome
+  vi.useRealTimers()
 })
 
 test('a category without an id costs nothing but itself', async () => {

@@ -1,5 +1,9 @@
 import type { ContentStore } from '@/renderer/model/contents/ContentStore'
 import type { User } from '@/renderer/model/authentication/User'
+import type { HttpRequest } from '@/renderer/business/http/HttpClient'
+import { JexError } from '@/renderer/model/error/JexError'
+import { VodError, VodErrorType } from '@/renderer/model/error/VodError'
+import { GivenUp, whileWanted } from '@/renderer/utils/given-up'
 import { log } from '@/renderer/utils/log'
 import { takingTurns } from '@/renderer/utils/turns'
 import { failureRecord } from '../logger/VykLogRecord'
@@ -28,6 +32,9 @@ interface ReadCategory {
   answer: CategoryAnswer
 }
 
+/** Milliseconds until the platform is asked again, and then once more. */
+const PAUSES = [1000, 3000]
+
 /** The catalogue for all audiences, by application: each has catalogues of its own. */
 export type CatalogIds = Map<string, Promise<string>>
 
@@ -50,13 +57,14 @@ export class Catalogue {
   }
 
   private async fetchCatalogId(application: string): Promise<string> {
-    const catalogues = await this.api.get<{ id: string; advisory?: string }[]>(vykApi.catalogs(application), {
-      headers: {},
-    })
-    const found = recordsOf(catalogues).find(({ advisory }) => advisory === 'ALLPUBLIC')
-    if (!found) throw new Error('Not found catalog with advisory ALLPUBLIC')
-    log.info('Cadmo-getCatalogId - Catalog id : ', found.id)
-    return found.id
+    const find = (catalogues: { id: string; advisory?: string }[] | undefined) => {
+      const found = recordsOf(catalogues).find(({ advisory }) => advisory === 'ALLPUBLIC')
+      if (!found) throw new Error('Not found catalog with advisory ALLPUBLIC')
+      return found.id
+    }
+    const id = await this.ask(vykApi.catalogs(application), find, {})
+    log.info('Cadmo-getCatalogId - Catalog id : ', id)
+    return id
   }
 
   /** The whole library: requests all categories at once, then the list of all the user's articles. */
@@ -66,17 +74,17 @@ export class Catalogue {
     let path = vykApi.catalog(application, catalogue)
     return reporting(
       async () => {
-        const read = await this.readCategories(await this.api.get<CatalogueAnswer>(path), user)
+        const read = await this.readCategories(await this.ask(path, asCatalogue), user)
         path = vykApi.articles(application, catalogue)
         const mapping = new CatalogueMapping(user, this.settings)
         // The categories are mapped while the long list of articles loads: earlier, they would delay each other's
         // answers.
         const [articles, contents] = await Promise.all([
-          this.api.get<ArticleItem[]>(path),
+          this.ask(path, expectList<ArticleItem>),
           contentsOf(read, mapping),
         ])
         const categories = read.map(({ entry }) => createCategory(entry))
-        return assembleLibrary(mapping, categories, contents, expectList(articles))
+        return assembleLibrary(mapping, categories, contents, articles)
       },
       (error) => this.report(error, user, path),
     )
@@ -87,7 +95,7 @@ export class Catalogue {
     if (!catalogue || catalogue.nature === 'EMPTY') return []
     if (catalogue.nature === 'COMPOSITE') {
       // A category without an id can't be requested; its titles come with the user's articles.
-      const entries = expectList(catalogue.categories)
+      const entries = recordsOf(catalogue.categories)
         .map((entry) => ({ ...entry, id: textOf(entry.id) ?? '' }))
         .filter(({ id }) => id)
       return Promise.all(
@@ -95,7 +103,6 @@ export class Catalogue {
       )
     }
     // The catalogue is its own and only category.
-    expectTitles(catalogue)
     const { id, title, nbArticles } = catalogue
     return [{ entry: { id: textOf(id) ?? '', title, nbArticles }, answer: catalogue }]
   }
@@ -103,14 +110,30 @@ export class Catalogue {
   private async getCategory(categoryId: string, user: User): Promise<CategoryAnswer> {
     const path = vykApi.category(user.application, await this.getCatalogId(user), categoryId)
     return reporting(
-      async () => {
-        const answer = await this.api.get<CategoryAnswer>(path)
-        if (!answer) throw new Error(`no data in result for category ${categoryId}`)
-        expectTitles(answer)
-        return answer
-      },
+      () => this.ask(path, asCategory),
       (error) => this.report(error, user, path),
     )
+  }
+
+  /**
+   * What `read` makes of the answer. A platform that stumbles for a moment is asked again before anybody is told: one
+   * missing list would cost the user his whole library.
+   */
+  private async ask<Answer extends object, Result>(
+    path: string,
+    read: (answer: Answer | undefined) => Result,
+    headers?: HttpRequest['headers'],
+  ): Promise<Result> {
+    for (const pause of PAUSES) {
+      try {
+        return read(await this.api.get<Answer>(path, { headers, isQuiet: true }))
+      } catch (error) {
+        if (isFinal(error)) throw error
+        log.info('The platform is asked again: ', error)
+        await whileWanted(this.api.tvInit.signal, new Promise((resolve) => setTimeout(resolve, pause)))
+      }
+    }
+    return read(await this.api.get<Answer>(path, { headers }))
   }
 
   /** The platform's item of one title, with its texts. */
@@ -139,9 +162,24 @@ async function contentsOf(read: ReadCategory[], mapping: CatalogueMapping): Prom
   return contents
 }
 
+function asCatalogue(answer: CatalogueAnswer | undefined): CatalogueAnswer | undefined {
+  if (answer?.nature === 'COMPOSITE') expectList(answer.categories)
+  else if (answer && answer.nature !== 'EMPTY') asCategory(answer)
+  return answer
+}
+
 /** An empty category may leave its list out. */
-function expectTitles({ nbArticles, articles }: CategoryAnswer): void {
+function asCategory(answer: CategoryAnswer | undefined): CategoryAnswer {
+  if (!answer) throw new Error('The answer holds no category')
+  const { nbArticles, articles } = answer
   if (articles || nbArticles !== 0) expectList(articles?.items)
+  return answer
+}
+
+/** The platform has said no, or nobody waits any more: to ask again would change nothing. */
+function isFinal(error: unknown): boolean {
+  if (error instanceof VodError) return !error.isCommon && error.details.code !== VodErrorType.INTERNAL_ERROR
+  return error instanceof JexError || error instanceof GivenUp
 }
 
 /** Throws when the list is missing: the answer is a failure then, not an empty library. */

@@ -1,5 +1,4 @@
 import { i18n } from '@/i18n'
-import { isWithoutAnswer } from '@/renderer/business/http/without-answer'
 import { Events } from '@/renderer/events'
 import type { Session } from '@/renderer/model/authentication/Session'
 import type { User } from '@/renderer/model/authentication/User'
@@ -20,9 +19,6 @@ import { getApi, signedInUser } from './platform-access'
 import { isUnderWay } from './under-way'
 import { updateRecords, type Outdated } from './update-records'
 
-/** Milliseconds until the platform is asked again. */
-const SECOND_TRY = 3000
-
 export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
   async fetchVYK(context, { offline, after } = {}) {
     log.info('[Contents][A] fetchVYK')
@@ -35,7 +31,7 @@ export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
     const start = performance.now()
     const elapsed = () => Math.round(performance.now() - start)
     try {
-      const answer = askTwice(context, () => getApi().getAllContents(user))
+      const answer = getApi().getAllContents(user)
       await Promise.allSettled([answer, after])
       const listed = await answer
       log.info('time for getApi().getAllContents ', elapsed())
@@ -52,18 +48,6 @@ export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
       throw error
     }
   },
-}
-
-/** Asks again when no answer came: a network that has just come back may not find the platform at once. */
-async function askTwice<Answer>(context: Context<'Contents'>, ask: () => Promise<Answer>): Promise<Answer> {
-  try {
-    return await ask()
-  } catch (error) {
-    if (!isWithoutAnswer(error)) throw error
-    log.info('The platform is asked once more: ', error)
-    await inSession(context, new Promise((resolve) => setTimeout(resolve, SECOND_TRY)))
-    return ask()
-  }
 }
 
 function mayUsePlatform(user: User): boolean {

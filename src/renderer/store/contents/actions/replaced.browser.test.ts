@@ -99,7 +99,9 @@ test('the end of a backup is told when its last film fails, not when that of a s
   vi.spyOn(MessageOverlayService.getInstance(), 'alert').mockResolvedValue()
   for (const status of ['DONE', 'DOWNLOADING'] as const) {
     store.commit('Contents/setBackupStatus', { id, status })
-    playback.getContentDownloadInfo.mockRejectedValueOnce(new DownloadError({ code: 107 }))
+    playback.getContentDownloadInfo.mockRejectedValueOnce(
+      new DownloadError({ code: 107, message: 'Refused' }),
+    )
     await expect(store.dispatch('Contents/download', { video: film(), earlier: 'kept' })).rejects.toThrow()
     await expect.poll(() => film().offline.id).toBe('old')
   }
