@@ -24,6 +24,8 @@ export const ownTexts = {
     "Les informations sur ces vidéos n'ont pas pu être récupérées. Veuillez réessayer plus tard.",
   LINK_NOT_OPENED:
     "Votre navigateur ne s'est pas ouvert.<br>Vous pouvez y saisir vous-même cette adresse :<br>#ADDRESS#",
+  REST_AWAITED:
+    'La suite de cette vidéo n’a pas encore pu être téléchargée.<br>Vous pourrez continuer la lecture dès qu’elle sera sur votre ordinateur.',
 
   // Library
   HEADER_NOTIFICATIONS: 'Notifications',

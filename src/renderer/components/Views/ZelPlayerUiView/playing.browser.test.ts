@@ -140,6 +140,7 @@ function playbackOf(film: Video): PlaybackController {
 
 test.each([
   [OfflineStatus.Stopped, 'Téléchargement en pause'],
+  [OfflineStatus.Queued, 'La suite de cette vidéo'],
   [OfflineStatus.Finished, 'Un des fichiers est manquant'],
 ])('a film without its next fragment, whose download is %s, says "%s"', (status, text) => {
   const reported = vi.spyOn(VykLoggerService.prototype, 'log').mockReturnValue()

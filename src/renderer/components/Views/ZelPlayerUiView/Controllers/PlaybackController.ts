@@ -118,9 +118,11 @@ export class PlaybackController {
     const isFragment =
       error.code === BAD_HTTP_STATUS && (error.data as { type?: string } | undefined)?.type === 'CONTENT'
     const messages = MessageOverlayService.getInstance()
-    if (isFragment && this.current.offline.status === OfflineStatus.Stopped) {
-      // No error: the user has reached the end of what was downloaded before the download stopped.
-      void messages.warn({ content: i18n.t('SEEK_DISABLED') })
+    const { status } = this.current.film
+    if (isFragment && status !== OfflineStatus.Finished) {
+      // No error: the user has reached the end of what is here.
+      const text = status === OfflineStatus.Stopped ? 'SEEK_DISABLED' : 'REST_AWAITED'
+      void messages.warn({ content: i18n.t(text), html: true })
     } else {
       const content = i18n.t(isFragment ? 'PLAYER_SEGMENT_DOWNLOAD_ERROR' : 'PLAYER_DEFAULT_ERROR')
       void messages.alert({ content, html: true, errorType: 'PLAYER_ERROR' })
