@@ -1,6 +1,6 @@
 import { AccountStatus } from '@/constants'
 import { User } from '@/renderer/model/authentication/User'
-import { flag, oneOf, readFields, text } from '@/renderer/utils/fields'
+import { flag, oneOf, readFields, text, type OwnFields, type Reader } from '@/renderer/utils/fields'
 import { RecordStore } from './RecordStore'
 
 const KEY = 'CurrentUser'
@@ -12,7 +12,7 @@ const fields = {
   application: text,
   status: oneOf(AccountStatus),
   inAllowedCountry: flag,
-}
+} satisfies Record<OwnFields<User>, Reader<unknown>>
 
 /** The fields of a `User`, without his methods. */
 export type UserRecord = Pick<User, keyof typeof fields>

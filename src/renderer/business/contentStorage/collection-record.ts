@@ -1,6 +1,7 @@
 /** How seasons, series and packs are kept between two starts. */
 import { CsaLevel, toCsaLevel } from '@/constants'
 import { DEFAULT_CATEGORY_ID } from '@/renderer/model/contents/Category'
+import type { Image } from '@/renderer/model/contents/Content'
 import { Pack } from '@/renderer/model/contents/Pack'
 import { Season } from '@/renderer/model/contents/Season'
 import { Serie } from '@/renderer/model/contents/Serie'
@@ -12,6 +13,7 @@ import {
   readFields,
   recordOf,
   text,
+  type OwnFields,
   type Read,
   type Reader,
 } from '@/renderer/utils/fields'
@@ -27,15 +29,27 @@ const memberId: Reader<string> = (value) => text(value) ?? recordOf({ id: text }
 
 const common = { ...describedContent, csa: rating, longSummary: text }
 
+/**
+ * One entry for each field of the model but those `Left` out: the compiler demands it. Images are stored apart, and the
+ * members under names of their own; the household and its order come from the videos.
+ */
+type Stored<Kind, Left> = Record<string, Reader<unknown>> &
+  Record<Exclude<OwnFields<Kind>, Elsewhere | Left>, Reader<unknown>>
+type Elsewhere = Image | 'videoList' | 'seasonList' | 'householdId' | 'giftId' | 'commercializationUsage'
+
 const seasonFields = {
   ...common,
   parentId: text,
   seasonNumber: number,
   orderedDate: number,
   episodes: listOf(memberId),
-}
-const serieFields = { ...common, seasons: listOf(text) }
-const packFields = { ...common, ticketId: text, videos: listOf(text) }
+} satisfies Stored<Season, 'ticketId' | 'hasAllEpisodes'>
+
+type SerieFields = Stored<Serie, 'ticketId' | 'parentId' | 'orderedDate'>
+const serieFields = { ...common, seasons: listOf(text) } satisfies SerieFields
+
+type PackFields = Stored<Pack, 'parentId' | 'orderedDate'>
+const packFields = { ...common, ticketId: text, videos: listOf(text) } satisfies PackFields
 
 /** Any field but the `id` can be missing. */
 export type CollectionRecord = Read<typeof seasonFields & typeof serieFields & typeof packFields> & {

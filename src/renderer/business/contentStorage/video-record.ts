@@ -15,17 +15,9 @@ import {
 } from '@/constants'
 import { DEFAULT_CATEGORY_ID } from '@/renderer/model/contents/Category'
 import type { Image } from '@/renderer/model/contents/Content'
-import {
-  replaceDownload,
-  restoreKeptFilm,
-  type ReplacedDownload,
-} from '@/renderer/model/contents/replaced-downloads'
-import {
-  Video,
-  type DownloadData,
-  type OfflineData,
-  type PlaybackParameters,
-} from '@/renderer/model/contents/Video'
+import type { DownloadData, OfflineData, ReplacedDownload } from '@/renderer/model/contents/offline-data'
+import { replaceDownload, restoreKeptFilm } from '@/renderer/model/contents/replaced-downloads'
+import { Video, type PlaybackParameters } from '@/renderer/model/contents/Video'
 import {
   flag,
   listOf,

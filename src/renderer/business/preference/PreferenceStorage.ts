@@ -1,21 +1,34 @@
 import { ContentSortType, ResumingMode } from '@/constants'
 import type { GlobalParameters } from '@/renderer/model/parameters/ParametersStore'
-import { flag, oneOf, readFields, recordOf, text, type Read } from '@/renderer/utils/fields'
+import {
+  flag,
+  oneOf,
+  readFields,
+  recordOf,
+  text,
+  type Fields,
+  type Read,
+  type Reader,
+} from '@/renderer/utils/fields'
 import { log } from '@/renderer/utils/log'
 import { RecordStore } from '../contentStorage/RecordStore'
 
 const KEY = 'preferences'
 
+/** All preferences of one group. */
+type Group<Name extends keyof GlobalParameters> = Required<Fields<GlobalParameters[Name]>>
+
+/** A preference that this table lacks would be lost at the next start, so the compiler demands one entry for each. */
 const preferences = {
   digitalCopyBackup: flag,
-  audio: recordOf({ originalVersion: flag }),
-  subtitles: recordOf({ enabled: flag }),
-  display: recordOf({ normalDisplayMode: flag, alwaysOnTop: flag }),
-  play: recordOf({ resumingMode: oneOf(ResumingMode) }),
-  download: recordOf({ folder: text }),
-  consent: recordOf({ enabled: flag }),
+  audio: recordOf({ originalVersion: flag } satisfies Group<'audio'>),
+  subtitles: recordOf({ enabled: flag } satisfies Group<'subtitles'>),
+  display: recordOf({ normalDisplayMode: flag, alwaysOnTop: flag } satisfies Group<'display'>),
+  play: recordOf({ resumingMode: oneOf(ResumingMode) } satisfies Group<'play'>),
+  download: recordOf({ folder: text } satisfies Group<'download'>),
+  consent: recordOf({ enabled: flag } satisfies Group<'consent'>),
   sort: oneOf(ContentSortType),
-}
+} satisfies Record<keyof GlobalParameters, Reader<unknown>>
 
 /** The part of the window's state that is stored. */
 interface PreferenceRecord {

@@ -7,33 +7,16 @@ import {
   ResumingMode,
   VideoType,
 } from '@/constants'
+import type { OwnFields } from '@/renderer/utils/fields'
 import { Content } from './Content'
-import { isPlayable, type ReplacedDownload } from './replaced-downloads'
-
-/** One download of a video, with its licence. */
-export interface DownloadData {
-  status: OfflineStatus
-  /** The download's identifier in the engine; written once. */
-  id: string
-  /** Session of the persistent licence. */
-  licenseSessionId: string
-  /** Milliseconds since the epoch; -1 until a licence was obtained. */
-  licenseExpirationDate: number
-  /** Percent, as in `downloadProgressById` for each representation. */
-  downloadProgress: number
-  downloadProgressById: Record<string, number>
-  isDigitalCopy: boolean
-  manifestUrl: string
-  mediaId: string
-  size: number
-}
-
-/** What is on this machine of a video, or on its way. */
-export interface OfflineData extends DownloadData {
-  backupStatus: DigitalCopyBackupStatus
-  /** Earlier downloads that are not completely removed yet. */
-  replaced: ReplacedDownload[]
-}
+import {
+  isPlayable,
+  newOfflineData,
+  type DownloadData,
+  type DownloadTerms,
+  type OfflineData,
+  type ReplacedDownload,
+} from './offline-data'
 
 /** Where and how the user watched a video. What he never chose for it follows his general preferences. */
 export interface PlaybackParameters {
@@ -66,7 +49,7 @@ const backedUp = new Set<DigitalCopyBackupStatus>([
 ])
 
 /** A film or an episode. */
-export class Video extends Content {
+export class Video extends Content implements DownloadTerms {
   static readonly TYPE = 'VIDEO'
 
   videoType: VideoType | '' = ''
@@ -118,33 +101,12 @@ export class Video extends Content {
 
   /** Takes over the download of another video. Both videos share `offline` and `playParameters` from now on. */
   copyOfflineParameters(other: Video): void {
-    this.playSessionId = other.playSessionId
-    this.coverData = other.coverData
-    this.bannerData = other.bannerData
-    this.downloadDate = other.downloadDate
-    this.resumeFlag = other.resumeFlag
-    this.downloadQuality = other.downloadQuality
-    this.availableQuality = other.availableQuality
-    this.offline = other.offline
-    this.playParameters = other.playParameters
+    takeOver(this, other, ['machine', 'download'])
   }
 
   /** Takes what describes the title; identifiers, images, ticket and qualities stay. */
   copyMetadata(other: Video): void {
-    this.title = other.title
-    this.summary = other.summary
-    this.synopsis = other.synopsis
-    this.genres = other.genres
-    this.superGenres = other.superGenres
-    this.actors = other.actors
-    this.directors = other.directors
-    this.csa = other.csa
-    this.duration = other.duration
-    this.episodeNumber = other.episodeNumber
-    this.productionCountries = other.productionCountries
-    this.productionDate = other.productionDate
-    this.audioLanguages = other.audioLanguages
-    this.subtitleLanguages = other.subtitleLanguages
+    takeOver(this, other, ['title'])
     this.downloadDate = other.downloadDate
   }
 
@@ -272,21 +234,66 @@ export class Video extends Content {
   }
 }
 
-function newOfflineData(): OfflineData {
-  return {
-    status: OfflineStatus.Unknown,
-    id: '',
-    licenseSessionId: '',
-    licenseExpirationDate: -1,
-    downloadProgress: 0,
-    downloadProgressById: {},
-    isDigitalCopy: false,
-    manifestUrl: '',
-    mediaId: '',
-    size: 0,
-    backupStatus: DigitalCopyBackupStatus.Unknown,
-    replaced: [],
-  }
+/**
+ * To what a field belongs. When a new order takes over the film, the `order`'s own fields stay, while those of the
+ * `title` and of what is on this `machine` come from the former video. A `download` that is replaced keeps its own.
+ */
+type Owner = 'order' | 'title' | 'machine' | 'download'
+
+const owners: {
+  [Name in OwnFields<Video>]: Name extends keyof DownloadTerms ? 'download' : Exclude<Owner, 'download'>
+} = {
+  id: 'order',
+  playId: 'order',
+  videoId: 'order',
+  ticketId: 'order',
+  giftId: 'order',
+  householdId: 'order',
+  categoryId: 'order',
+  parentId: 'order',
+  commercializationUsage: 'order',
+  orderedDate: 'order',
+  maxWatchingDate: 'order',
+  expired: 'order',
+  ticketExpired: 'order',
+  lent: 'order',
+  videoType: 'order',
+  coverUrl: 'order',
+  bannerUrl: 'order',
+  chooseQualityFlag: 'order',
+  requestedQuality: 'order',
+
+  title: 'title',
+  summary: 'title',
+  synopsis: 'title',
+  genres: 'title',
+  superGenres: 'title',
+  actors: 'title',
+  directors: 'title',
+  csa: 'title',
+  duration: 'title',
+  episodeNumber: 'title',
+  productionCountries: 'title',
+  productionDate: 'title',
+  audioLanguages: 'title',
+  subtitleLanguages: 'title',
+
+  coverData: 'machine',
+  bannerData: 'machine',
+  resumeFlag: 'machine',
+  availableQuality: 'machine',
+  offline: 'machine',
+  playParameters: 'machine',
+
+  playSessionId: 'download',
+  downloadQuality: 'download',
+  downloadDate: 'download',
+}
+
+function takeOver(video: Video, other: Video, wanted: Owner[]): void {
+  const names = Object.keys(owners) as OwnFields<Video>[]
+  const taken = names.filter((name) => wanted.includes(owners[name]))
+  Object.assign(video, Object.fromEntries(taken.map((name) => [name, other[name]])))
 }
 
 function newPlaybackParameters(): PlaybackParameters {

@@ -2,15 +2,9 @@
  * A video's download can replace an earlier one. The video's record names both until the earlier one is removed:
  * whenever the application ends, the next start can finish the replacement.
  */
-import { DigitalCopyBackupStatus, OfflineStatus, type REQUESTED_QUALITY } from '@/constants'
-import type { DownloadData, Video } from './Video'
-
-/** Its status is `Finished` as long as the film can be watched or restored, and `Removed` when it is to be removed. */
-export interface ReplacedDownload extends DownloadData {
-  playSessionId: string
-  downloadQuality: REQUESTED_QUALITY
-  downloadDate: number
-}
+import { DigitalCopyBackupStatus, OfflineStatus } from '@/constants'
+import { newDownload, type DownloadData, type DownloadTerms, type ReplacedDownload } from './offline-data'
+import type { Video } from './Video'
 
 /**
  * What happens to a finished film that is replaced. `kept`: it can be watched until the new download is finished, and
@@ -27,17 +21,21 @@ export function replaceDownload(video: Video, earlier: Earlier = 'kept'): void {
   // Films that a finished one had replaced must not be restored in its place.
   const before = isFinished ? replaced.map((each) => ({ ...each, status: OfflineStatus.Removed })) : replaced
 
-  video.initOfflineData()
-  Object.assign(video.offline, {
+  video.offline = {
+    ...newDownload(),
     status: OfflineStatus.Queued,
     isDigitalCopy: download.isDigitalCopy,
     // The new download of a finished film does not retry a failed backup.
     backupStatus: isFinished && !isBackuped ? DigitalCopyBackupStatus.Unknown : backupStatus,
     replaced: [...before, ...last],
-  })
-  video.playSessionId = ''
-  // Only an unfinished download keeps its place in the queue.
-  if (isFinished) video.downloadDate = 0
+  }
+  const terms: DownloadTerms = {
+    playSessionId: '',
+    downloadQuality: video.downloadQuality,
+    // Only an unfinished download keeps its place in the queue.
+    downloadDate: isFinished ? 0 : video.downloadDate,
+  }
+  Object.assign(video, terms)
 }
 
 /** Gives up the new download for the film that it was to replace. A backup that waited for it has failed. */
@@ -46,21 +44,16 @@ export function restoreKeptFilm(video: Video): void {
   if (!keptFilm) return
   const { backupStatus, replaced, ...download } = video.offline
   const { playSessionId, downloadQuality, downloadDate, ...film } = keptFilm
+  const terms: DownloadTerms = { playSessionId, downloadQuality, downloadDate }
   const givenUp = setAside(video, download, OfflineStatus.Removed)
 
-  video.initOfflineData()
-  Object.assign(video.offline, {
+  video.offline = {
+    ...newDownload(),
     ...film,
     backupStatus: pending.has(backupStatus) ? DigitalCopyBackupStatus.Error : backupStatus,
     replaced: [...replaced.filter(({ id }) => id !== film.id), ...givenUp],
-  })
-  Object.assign(video, { playSessionId, downloadQuality, downloadDate, resumeFlag: false })
-}
-
-/** Whether its licence lets the film be watched now. */
-export function isPlayable({ licenseExpirationDate }: Pick<DownloadData, 'licenseExpirationDate'>): boolean {
-  const hasEnd = licenseExpirationDate !== -1 && !Number.isNaN(licenseExpirationDate)
-  return !hasEnd || licenseExpirationDate > Date.now()
+  }
+  Object.assign(video, terms, { resumeFlag: false })
 }
 
 /** The earlier downloads that can be removed now. A film that is being watched stays. */

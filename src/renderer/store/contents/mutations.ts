@@ -3,6 +3,7 @@ import { ticketRemaining } from '@/renderer/business/content/renewal-rules'
 import { toContentInfo } from '@/renderer/business/servicePlatform/vod/content-info'
 import { textOf, type ArticleItem } from '@/renderer/business/servicePlatform/vod/platform-items'
 import type { ContentStore } from '@/renderer/model/contents/ContentStore'
+import type { DownloadTerms } from '@/renderer/model/contents/offline-data'
 import { Pack } from '@/renderer/model/contents/Pack'
 import { replaceDownload, restoreKeptFilm } from '@/renderer/model/contents/replaced-downloads'
 import { Season } from '@/renderer/model/contents/Season'
@@ -115,8 +116,12 @@ export const mutations: MutationsOf<'Contents'> = {
     change(state, id, (video) => {
       video.initOfflineData()
       video.initPlaybackParameters()
-      video.playSessionId = ''
-      video.downloadDate = 0
+      const terms: DownloadTerms = {
+        playSessionId: '',
+        downloadQuality: video.downloadQuality,
+        downloadDate: 0,
+      }
+      Object.assign(video, terms)
     })
   },
   initOfflineData(state, id) {

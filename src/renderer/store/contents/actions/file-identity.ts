@@ -1,5 +1,5 @@
 import type { PlayableInfo } from '@/renderer/business/servicePlatform/vod/Playback'
-import type { OfflineData } from '@/renderer/model/contents/Video'
+import type { OfflineData } from '@/renderer/model/contents/offline-data'
 import { log } from '@/renderer/utils/log'
 
 /** Whether the platform still has the file that was downloaded: by its name, or by its folder on the media host. */
