@@ -116,8 +116,8 @@ export default ts.config(
     // The rest of the window reaches the main process and the machine through these.
     files: ['src/renderer/**'],
     ignores: [
-      'src/renderer/business/remote/RemoteService.ts',
-      'src/renderer/utils/{DiskService,JexIpcRenderer,log}.ts',
+      'src/renderer/business/remote/{JexIpcRenderer,RemoteService}.ts',
+      'src/renderer/utils/{DiskService,log}.ts',
       'src/renderer/splash/**',
       '**/*.test.ts',
     ],

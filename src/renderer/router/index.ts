@@ -1,8 +1,8 @@
 import { createMemoryHistory, createRouter, type RouteLocationNormalized, type Router } from 'vue-router'
 import { MenusUtils } from '@/renderer/business/remote/MenusUtils'
+import { Routes } from '@/renderer/routes'
 import type { WindowStore } from '@/renderer/store/tables'
 import { routeTable } from './route-table'
-import { Routes } from './routes'
 
 export function createWindowRouter(): Router {
   return createRouter({ history: createMemoryHistory(), routes: routeTable })

@@ -11,8 +11,8 @@ import PackView from '@/renderer/components/Views/PackView/PackView.vue'
 import SeasonView from '@/renderer/components/Views/SerieView/SeasonView.vue'
 import SerieView from '@/renderer/components/Views/SerieView/SerieView.vue'
 import SearchView from '@/renderer/components/Views/SearchView/SearchView.vue'
+import { Routes } from '@/renderer/routes'
 import { loadPlayer } from './load-player'
-import { Routes } from './routes'
 
 declare module 'vue-router' {
   interface RouteMeta {

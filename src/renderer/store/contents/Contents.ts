@@ -2,7 +2,7 @@ import { DownloadStorage } from '@/renderer/business/contentStorage/DownloadStor
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { hasGrown } from '@/renderer/business/download/progress'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
-import { observed } from '@/renderer/utils/observed'
+import { observed } from '@/renderer/model/contents/observed'
 import { boundToSession } from '../session-bound'
 import type { ModuleOf } from '../tables'
 import { backupActions } from './actions/backup'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
+import { observed } from '@/renderer/model/contents/observed'
 import { Video } from '@/renderer/model/contents/Video'
-import { observed } from '@/renderer/utils/observed'
 import { keepUnchanged } from './unchanged'
 
 test('of the titles that a refresh brings, only those that have changed are new', async () => {

@@ -1,5 +1,5 @@
 import { computed, reactive } from 'vue'
-import type { ContentStore } from '@/renderer/model/contents/ContentStore'
+import type { ContentStore } from './ContentStore'
 
 /**
  * Makes the content store reactive. Screens and the index notice changes made through the result and the objects that
