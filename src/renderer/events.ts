@@ -19,6 +19,8 @@ export const Events = {
   NETWORK_ONLINE_STATUS: event<[online: boolean]>('global/NETWORK_ONLINE_STATUS'),
   VYK_MAINTENANCE_ENTER: event('global/vyk_maintenance_enter'),
   VYK_MAINTENANCE_EXIT: event('global/vyk_maintenance_exit'),
+  /** The user chose to go on without the platform, with his downloads. */
+  VYK_MAINTENANCE_GO_OFFLINE: event('global/vyk_maintenance_go_offline'),
 
   CONNECTING: event<[left: AuthentState]>('authent/connecting'),
   CONNECTED: event('authent/connected'),
@@ -117,6 +119,8 @@ export const Events = {
   EXCEPTION_DISPLAYED: event<[errorType: string | number, content: string]>('exception/displayed'),
   POWER_SUSPEND: event('power/suspend'),
   POWER_RESUME: event('power/resume'),
+  /** The user wants to save his digital copies. */
+  BACKUP_OPEN: event('backup/open'),
   /** No video is being saved as a digital copy any more. */
   BACKUP_ENDED: event('backup/ended'),
   BACKUP_DIGITAL_COPY_STEP:

@@ -13,7 +13,6 @@ import { Video } from '@/renderer/model/contents/Video'
 import { guardRoutes } from '@/renderer/router'
 import { routeTable } from '@/renderer/router/route-table'
 import { followFilms } from '@/renderer/services/after-film'
-import { MaintenanceService } from '@/renderer/services/MaintenanceService'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { createContents } from '@/renderer/store/contents/Contents'
@@ -238,7 +237,7 @@ test('the end of a maintenance is told when the film is over, and then leads bac
   show(() => h('main'))
   bus.$emit(Events.VYK_MAINTENANCE_ENTER)
   await comesTo('/maintenance')
-  MaintenanceService.getInstance().startMaintenance()
+  bus.$emit(Events.VYK_MAINTENANCE_GO_OFFLINE)
   expect(take()).toEqual(['go offline'])
 
   await enter(AuthentState.Offline, '/player/film')

@@ -4,6 +4,7 @@ import { STEPS } from '@/renderer/components/Modals/backup/steps'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import type { WindowStore } from '@/renderer/store/tables'
+import { log } from '@/renderer/utils/log'
 import { on, subscribeAll, type Unsubscribe } from '@/renderer/utils/subscriptions'
 import { afterFilm } from './after-film'
 import { type OnDemandElement, showOnDemand } from './on-demand'
@@ -36,6 +37,7 @@ export class DigitalCopyBackupService {
     this.store = store
     const withoutPlatform = [Events.VYK_MAINTENANCE_ENTER, Events.OFFLINE_MODE, Events.DISCONNECTED] as const
     this.unsubscribe = subscribeAll([
+      on(Events.BACKUP_OPEN, () => this.displayBackup()),
       on(Events.BACKUP_ENDED, () => this.checkBackupEnd()),
       ...withoutPlatform.map((event) => on(event, () => this.giveUpChoice())),
     ])
@@ -56,9 +58,19 @@ export class DigitalCopyBackupService {
     const onMove = (next: STEPS) => (wizard.step = next)
     const wizard = {
       step,
-      ...showOnDemand(DigitalCopyBackupModal, { step, onMove, onClose: () => this.hide() }),
+      ...showOnDemand(DigitalCopyBackupModal, {
+        step,
+        onMove,
+        onStart: (videos: Video[]) => this.onStart(videos),
+        onClose: () => this.hide(),
+      }),
     }
     this.wizard = wizard
+  }
+
+  /** The wizard closes at once. */
+  private async onStart(videos: Video[]): Promise<void> {
+    await this.startDownload(videos).catch((error: unknown) => log.error('The backup did not start: ', error))
   }
 
   /** Resolves when everything was begun; what follows is seen in each video's own status. */

@@ -45,6 +45,7 @@ export class MaintenanceService {
     this.unsubscribe = subscribeAll([
       on(Events.VYK_MAINTENANCE_ENTER, () => this.onVykMaintenanceEnter()),
       on(Events.VYK_MAINTENANCE_EXIT, () => this.onVykMaintenanceExit()),
+      on(Events.VYK_MAINTENANCE_GO_OFFLINE, () => this.startMaintenance()),
       on(Events.DISCONNECTING, () => this.onDisconnected()),
       on(Events.DISCONNECTED, () => this.onDisconnected()),
     ])
