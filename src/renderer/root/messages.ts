@@ -1,11 +1,11 @@
 import { watch } from 'vue'
 import { i18n } from '@/i18n'
-import { DigitalCopyBackupService } from '@/renderer/services/DigitalCopyBackupService'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import type { WindowStore } from '@/renderer/store/tables'
 import { log } from '@/renderer/utils/log'
 import type { Unsubscribe } from '@/renderer/utils/subscriptions'
+import { DigitalCopyBackupService } from './DigitalCopyBackupService'
 
 /** Shows an error, given as markup, unless it is open already. */
 export function alertOnce(content: string, errorType?: string | number): Promise<void> {

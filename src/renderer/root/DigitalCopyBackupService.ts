@@ -3,11 +3,11 @@ import { rememberBackup } from '@/renderer/business/content/backup-request'
 import { STEPS } from '@/renderer/components/Modals/backup/steps'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
+import { afterFilm } from '@/renderer/services/after-film'
+import { type OnDemandElement, showOnDemand } from '@/renderer/services/on-demand'
 import type { WindowStore } from '@/renderer/store/tables'
 import { log } from '@/renderer/utils/log'
 import { on, subscribeAll, type Unsubscribe } from '@/renderer/utils/subscriptions'
-import { afterFilm } from './after-film'
-import { type OnDemandElement, showOnDemand } from './on-demand'
 
 const DigitalCopyBackupModal = defineAsyncComponent(
   () => import('@/renderer/components/Modals/backup/DigitalCopyBackupModal.vue'),

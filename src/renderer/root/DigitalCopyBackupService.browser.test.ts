@@ -13,12 +13,12 @@ import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import { Season } from '@/renderer/model/contents/Season'
 import { Video } from '@/renderer/model/contents/Video'
 import { followFilms } from '@/renderer/services/after-film'
-import { DigitalCopyBackupService } from '@/renderer/services/DigitalCopyBackupService'
 import { queueActions } from '@/renderer/store/contents/actions/queue'
 import { createLibraryStore } from '@/renderer/testing/library-store'
 import { show } from '@/renderer/testing/show'
 import { bus } from '@/renderer/utils/bus'
 import { DiskService } from '@/renderer/utils/DiskService'
+import { DigitalCopyBackupService } from './DigitalCopyBackupService'
 
 const { Sell, Rent } = CommercializationUsage
 const service = DigitalCopyBackupService.getInstance()

@@ -5,12 +5,12 @@ import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/Conte
 import MaintenanceModal from '@/renderer/components/Modals/MaintenanceModal.vue'
 import { Events } from '@/renderer/events'
 import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
+import { afterFilm } from '@/renderer/services/after-film'
+import { type OnDemandElement, showOnDemand } from '@/renderer/services/on-demand'
 import type { WindowStore } from '@/renderer/store/tables'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { on, subscribeAll, type Unsubscribe } from '@/renderer/utils/subscriptions'
-import { afterFilm } from './after-film'
-import { type OnDemandElement, showOnDemand } from './on-demand'
 
 /**
  * Leads the user through a maintenance of the platform: to its screen, to his downloads, and back once the platform
