@@ -1,10 +1,6 @@
 import type { AuthentState, ContentFilterType, ContentSortType, OfflineStatus } from '@/constants'
 import type { Video } from '@/renderer/model/contents/Video'
-
-declare const carried: unique symbol
-
-/** The name of a bus event, with the values that it carries. */
-export type EventName<Values extends unknown[] = []> = string & { readonly [carried]: Values }
+import type { EventName } from './utils/bus'
 
 function event<Values extends unknown[] = []>(text: string): EventName<Values> {
   return text as EventName<Values>

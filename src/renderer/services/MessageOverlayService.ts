@@ -1,8 +1,15 @@
-import MessageOverlay, { MessageType } from '@/renderer/components/elements/MessageOverlay.vue'
 import { Events } from '@/renderer/events'
 import { bus } from '@/renderer/utils/bus'
 import { showOnDemand } from './on-demand'
 import { Withdrawable } from './Withdrawable'
+
+export const MessageType = {
+  Error: 'ERROR',
+  Warning: 'WARNING',
+  Info: 'INFO',
+  Success: 'SUCCESS',
+} as const
+export type MessageType = (typeof MessageType)[keyof typeof MessageType]
 
 export interface MessageOptions {
   content?: string
@@ -74,7 +81,7 @@ function show(
 ): Promise<void> {
   return new Promise((resolve) => {
     const withdraw = messages.show(() => {
-      const message = showOnDemand<{ open(): void }>(MessageOverlay, {
+      const message = showOnDemand<{ open(): void }>('MessageOverlay', {
         type,
         content,
         html,

@@ -1,4 +1,3 @@
-import ModalPopin from '@/renderer/components/elements/ModalPopin.vue'
 import { showOnDemand } from './on-demand'
 import { Withdrawable } from './Withdrawable'
 
@@ -45,7 +44,7 @@ export class ModalPopinService {
   /** Returns the function that withdraws the question. */
   popin({ waitsForFilm, ...options }: PopinOptions): () => void {
     const cb = () => withdraw()
-    const withdraw = questions.show(() => showOnDemand(ModalPopin, { ...options, cb }), waitsForFilm)
+    const withdraw = questions.show(() => showOnDemand('ModalPopin', { ...options, cb }), waitsForFilm)
     return withdraw
   }
 

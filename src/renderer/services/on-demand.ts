@@ -24,14 +24,14 @@ export interface OnDemandElement<Exposed> {
 
 /**
  * Shows a component over everything that is there: at the end of the window's root element, until `destroy`. For
- * messages and dialogs that any part of the window may raise.
+ * messages and dialogs that any part of the window may raise. A name is that of a component of the application.
  */
 export function showOnDemand<Exposed = unknown>(
-  component: Component,
+  component: Component | string,
   props: Record<string, unknown>,
 ): OnDemandElement<Exposed> {
   const element = document.createElement('div')
-  const node = h(component, props)
+  const node = h(typeof component === 'string' ? named(component) : component, props)
   node.appContext = ownContext()
   document.getElementById('app')?.append(element)
   render(node, element)
@@ -42,4 +42,10 @@ export function showOnDemand<Exposed = unknown>(
       removeFromDom(element)
     },
   }
+}
+
+function named(name: string): Component {
+  const component = application?.components[name]
+  if (!component) throw new Error(`The application has no component ${name}`)
+  return component
 }

@@ -1,6 +1,10 @@
 import { Emitter } from '@/emitter'
 import type { MessagesOnBus } from '@/ipcevents'
-import type { EventName } from '@/renderer/events'
+
+declare const carried: unique symbol
+
+/** The name of an event, with the values that it carries. */
+export type EventName<Values extends unknown[] = []> = string & { readonly [carried]: Values }
 
 /** A member of `Events`, or a message of the main process that travels under its own name. */
 export type BusName = EventName<unknown[]> | keyof MessagesOnBus

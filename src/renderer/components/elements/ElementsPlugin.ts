@@ -4,14 +4,17 @@ import { ClickOutside } from '@/renderer/directives/ClickOutside'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import { makeElementsFor } from '@/renderer/services/on-demand'
+import MessageOverlay from './MessageOverlay.vue'
+import ModalPopin from './ModalPopin.vue'
 
 /**
- * Gives every component `$alert`, `$warn`, `$success` and `$popin`, and the directives of the elements. From then on
- * the Enter key acts once for each press.
+ * Gives every component `$alert`, `$warn`, `$success` and `$popin`, with the two elements that these show, and the
+ * directives of the elements. From then on the Enter key acts once for each press.
  */
 export const ElementsPlugin: Plugin = {
   install(app) {
     makeElementsFor(app)
+    app.component('MessageOverlay', MessageOverlay).component('ModalPopin', ModalPopin)
     const { alert, warn, success } = MessageOverlayService.getInstance()
     const { popin } = ModalPopinService.getInstance()
     Object.assign(app.config.globalProperties, {

@@ -1,13 +1,13 @@
 import { ref } from 'vue'
-import { http } from '@/renderer/business/http/HttpClient'
+import { localText } from '@/renderer/business/remote/local-text'
 import { log } from '@/renderer/utils/log'
 
 /** The text of a document that is shipped with the application; empty until it has been read, or when it can't be. */
 export function useShippedDocument(url: string | undefined) {
   const text = ref('')
   if (url) {
-    http.send({ url, responseType: 'text' }).then(
-      ({ data }) => (text.value = data as string),
+    localText(url).then(
+      (read) => (text.value = read),
       (error: unknown) => log.error('A document of the application could not be read: ', error),
     )
   }

@@ -2,7 +2,7 @@ import { OfflineStatus, ResumingMode } from '@/constants'
 import { i18n } from '@/i18n'
 import { isRented, rentalRemaining } from '@/renderer/business/content/renewal-rules'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
-import { http } from '@/renderer/business/http/HttpClient'
+import { localText } from '@/renderer/business/remote/local-text'
 import { VykLoggerService } from '@/renderer/business/servicePlatform/logger/VykLoggerService'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
@@ -185,7 +185,7 @@ export class PlaybackController {
 
 async function checkManifestUrl(url: string): Promise<void> {
   try {
-    await http.send({ url, responseType: 'text' })
+    await localText(url)
   } catch (error) {
     log.error('checkManifestUrl', error)
     throw new Error(`No manifest found at url ${url}`, { cause: error })
