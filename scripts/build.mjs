@@ -6,10 +6,9 @@ import { createHash } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { cp, mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { fileURLToPath, pathToFileURL } from 'node:url'
-import { writing } from './setup.mjs'
+import { pathToFileURL } from 'node:url'
+import { root, writing } from './checkout.mjs'
 
-const root = fileURLToPath(new URL('..', import.meta.url))
 const at = (...path) => join(root, ...path)
 const alias = { '@': at('src') }
 

@@ -7,8 +7,9 @@ import { readFileSync } from 'node:fs'
 import { homedir, userInfo } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
+import { giveUp, root } from './checkout.mjs'
 import { localOperator } from './local-operator.mjs'
-import { giveUp, root, setUp } from './setup.mjs'
+import { setUp } from './setup.mjs'
 
 /** Resolves once the operator answers. It ends with this process, whose end closes its standard input. */
 async function startOperator({ port, scheme }) {

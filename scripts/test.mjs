@@ -1,7 +1,8 @@
 /** `npm test`: sets up, then checks types, borders and format, then runs the tests. Arguments go to the test runner. */
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
-import { root, setUp } from './setup.mjs'
+import { root } from './checkout.mjs'
+import { setUp } from './setup.mjs'
 
 /** Runs a script of an installed package, by no shell: each system has its own ways with slashes and blanks. */
 const runTool = (script, args, options) =>

@@ -4,22 +4,11 @@ import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { replaceFile } from '@/replace-file'
 import type { SystemKind } from '../../types'
+import type { Applicant } from './applicant'
 import { hiddenConsole } from './hidden-console'
 import { makeLinkReceiver } from './mac-link-receiver'
 
 const run = promisify(execFile)
-
-export interface Applicant {
-  system: SystemKind
-  name: string
-  environment: NodeJS.ProcessEnv
-  home: string
-  userData: string
-  /** The path of its picture. */
-  icon: string
-  /** Starts the application. Ends with "--", so that a link can't add switches by closing the quotes around it. */
-  command: string[]
-}
 
 /** False when the system refuses. */
 export async function registerLinkScheme(scheme: string, applicant: Applicant): Promise<boolean> {

@@ -8,7 +8,7 @@ import { readFile, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { removeDir } from '@/remove-dir'
-import type { Applicant } from './link-scheme'
+import type { Applicant } from './applicant'
 
 const run = promisify(execFile)
 

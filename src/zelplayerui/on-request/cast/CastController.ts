@@ -2,7 +2,7 @@
 import type { CastState } from '../../enumerations'
 import { log } from '../../log'
 import type { CastRequest } from '../../types'
-import type { CastPlayerService } from './CastPlayerService'
+import type { ReceiverMedia } from './receiver-media'
 
 /** The channel on which the receiver reports its errors, as JSON. */
 const ERRORS = 'urn:x-cast:com.talvek.cast.media'
@@ -11,6 +11,22 @@ type Listener = (event: never) => void
 interface Source {
   addEventListener(type: string, listener: Listener): void
   removeEventListener(type: string, listener: Listener): void
+}
+
+/** What the receiver reports, and the user's part in it. */
+export interface CastListener {
+  readonly castAppId: string
+  registerEvents(): void
+  unregisterEvents(): void
+  updateState(state: CastState): void
+  updateMedia(media?: ReceiverMedia | null, activeTrackIds?: readonly number[] | null): void
+  setCurrentTime(time: number): void
+  onPlayingBreakChanged(isPlayingBreak: boolean): void
+  onPauseChanged(isPaused: boolean): void
+  onVolumeChanged(level: number): void
+  onVolumeMuted(muted: boolean): void
+  onPlayerStateChanged(state: chrome.cast.media.PlayerState | null): void
+  onCastError(message: string): void
 }
 
 /** Connects `CastPlayerService` with the cast framework, which the host's page has loaded. */
@@ -23,7 +39,7 @@ export class CastController {
   private readonly endings: (() => void)[] = []
   private readonly endingsOfSession: (() => void)[] = []
 
-  constructor(private readonly service: CastPlayerService) {}
+  constructor(private readonly service: CastListener) {}
 
   initialize(): void {
     const { service } = this

@@ -1,23 +1,31 @@
 /// <reference types="chromecast-caf-sender" />
-import type { Unsubscribe } from '@/emitter'
-import type { CoreService } from '../../CoreService'
+import type { Emitter, Unsubscribe } from '@/emitter'
 import { type CastState, PlayerState, ServiceType } from '../../enumerations'
-import { UserEvents, ZelPlayerUiEvents } from '../../events'
+import { type BusTable, UserEvents, ZelPlayerUiEvents } from '../../events'
 import { log } from '../../log'
+import type { ConfigStore } from '../../player/ConfigStore'
+import type { ContentDataStore } from '../../player/ContentDataStore'
+import type { PlayerStore } from '../../player/PlayerStore'
+import type { VolumeService } from '../../player/VolumeService'
 import type { CastRequest, PlayerStream, TrackInfo } from '../../types'
-import { CastController } from './CastController'
+import { CastController, type CastListener } from './CastController'
 import { type ReceiverMedia, toChannel, toContent, toTracks } from './receiver-media'
 
-type Core = Pick<
-  CoreService,
-  'configStore' | 'playerStore' | 'contentStore' | 'playerService' | 'volumeService' | 'bus'
->
+/** What it uses of the `CoreService`. */
+interface Core {
+  configStore: ConfigStore
+  playerStore: PlayerStore
+  contentStore: ContentDataStore
+  playerService: { stop(): void }
+  volumeService: VolumeService
+  bus: Emitter<BusTable>
+}
 
 /**
  * Plays on a cast receiver in place of this player: the receiver does what the user does here, and the stores tell what
  * the receiver plays.
  */
-export class CastPlayerService {
+export class CastPlayerService implements CastListener {
   private readonly controller: CastController
   private subscriptions: Unsubscribe[] = []
 
