@@ -5,46 +5,86 @@ import vue from 'eslint-plugin-vue'
 import globals from 'globals'
 import ts from 'typescript-eslint'
 
-/** Who may import whom: `[folder, folders that it must not import from]`. */
-const borders = [
-  [
-    'src/shell',
-    ['src/main', 'src/renderer', 'src/harbex', 'src/lib', 'src/zelplayerui', 'src/i18n', 'src/constants'],
-  ],
-  [
-    'src/harbex',
-    ['src/main', 'src/renderer', 'src/shell', 'src/lib', 'src/zelplayerui', 'src/i18n', 'src/constants'],
-  ],
-  ['src/zelplayerui', ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/i18n', 'src/constants']],
-  [
-    'src/brisol',
-    ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/zelplayerui', 'src/i18n', 'src/constants'],
-  ],
-  ['src/i18n', ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/lib', 'src/zelplayerui']],
-  ['src/constants', ['src/main', 'src/renderer', 'src/shell', 'src/harbex', 'src/lib', 'src/zelplayerui']],
-  ['src/lib', ['src/main', 'src/renderer', 'src/zelplayerui', 'src/i18n', 'src/constants']],
-  ['src/main', ['src/renderer', 'src/zelplayerui', 'src/lib']],
-  ['src/renderer', ['src/main', 'src/shell/chromium']],
+/** What makes this application out of the parts that know nothing of it. */
+const application = ['constants', 'i18n', 'configuration.ts', 'ipcevents.ts']
 
-  // Within the window, from the ground up.
-  [
-    'src/renderer/{utils,model}/**/*',
-    ['src/renderer/business', 'src/renderer/services', 'src/renderer/store', 'src/renderer/components'],
-  ],
-  ['src/renderer/business', ['src/renderer/services', 'src/renderer/store', 'src/renderer/components']],
-  ['src/renderer/store', ['src/renderer/components', 'src/renderer/router', 'src/renderer/root']],
-  ['src/renderer/components', ['src/renderer/root']],
+/** What each part of `src` may use of the others. Further files in `src` itself know none of these, and serve all. */
+const parts = {
+  shell: [],
+  harbex: [],
+  lib: ['harbex'],
+  brisol: ['lib'],
+  zelplayerui: ['brisol', 'lib'],
+  constants: [],
+  i18n: [],
+  'configuration.ts': ['constants'],
+  'ipcevents.ts': ['constants', 'configuration.ts'],
+  main: ['shell', 'harbex', ...application],
+  renderer: ['shell', 'harbex', 'lib', 'brisol', 'zelplayerui', ...application],
+}
+
+/** The window from the ground up: each part may use those before it. */
+const floors = [
+  'images',
+  'styles',
+  'directives',
+  'utils',
+  'model',
+  'events.ts',
+  'routes.ts',
+  'business',
+  'services',
+  'store',
+  'composables',
+  'components',
+  'router',
+  'root',
+]
+
+const names = Object.keys(parts)
+const within = (folder, paths) => paths.map((path) => `./${folder}/${path}`)
+
+/** The local operator is a program of its own, also for its tests. */
+const apart = [
+  { target: './src', from: './operator' },
+  { target: './operator', from: './src' },
+]
+
+/** Zones: what lies in `target` must not import what lies in `from`, but for the paths in `except`. */
+const borders = [
+  ...apart,
+  ...names.map((name) => ({
+    target: `./src/${name}`,
+    from: within(
+      'src',
+      names.filter((other) => other !== name && !parts[name].includes(other)),
+    ),
+  })),
+  { target: './src/!(configuration|ipcevents).ts', from: within('src', names) },
+  { target: './src/renderer', from: './src/shell/chromium' },
+  { target: './src', from: './src/**/testing/**' },
+
+  ...floors.map((name, floor) => ({
+    target: `./src/renderer/${name}`,
+    from: './src/renderer',
+    except: floors.slice(0, floor + 1),
+  })),
+  {
+    target: within('src/renderer', ['composables', 'components']),
+    from: within('src/renderer/business', ['servicePlatform', 'http', 'authentication']),
+    except: ['logger'],
+    message: 'Screens and dialogs reach the operator through the store.',
+  },
 
   // Within the player, only the adapter and its metrics know the media engine; what is seen reaches the film through its services.
-  [
-    'src/zelplayerui/{controls,panels,overlays,on-request}/**/*',
-    ['src/zelplayerui/engine', 'src/zelplayerui/metrics', 'src/zelplayerui/audio-3d'],
-  ],
-  ['src/zelplayerui/!(engine|metrics|testing)/**/*', ['src/lib']],
-  ['src/zelplayerui/*', ['src/lib']],
-  ['src', ['operator']],
-  ['operator', ['src']],
+  {
+    target: within('src/zelplayerui', ['controls', 'panels', 'overlays', 'on-request']),
+    from: within('src/zelplayerui', ['engine', 'metrics', 'audio-3d']),
+  },
+  { target: ['./src/zelplayerui/!(engine|metrics|testing)/**/*', './src/zelplayerui/*'], from: './src/lib' },
 ]
+
+const vueParser = vue.configs['flat/base'].find(({ files }) => files).languageOptions.parser
 
 export default ts.config(
   { ignores: ['build/', '.cache/', 'node_modules/', '**/*.d.ts'] },
@@ -54,26 +94,21 @@ export default ts.config(
   {
     plugins: { 'import-x': importX },
     settings: {
-      'import-x/resolver-next': [
-        createTypeScriptImportResolver({
-          project: ['tsconfig.node.json', 'tsconfig.window.json'],
-          noWarnOnMultipleProjects: true,
-        }),
+      'import-x/extensions': ['.ts', '.vue', '.mjs', '.js'],
+      'import-x/parsers-next': [
+        { parser: ts.parser, extensions: ['.ts'] },
+        { parser: vueParser, extensions: ['.vue'] },
       ],
+      'import-x/resolver-next': [createTypeScriptImportResolver({ project: 'tsconfig.lint.json' })],
     },
     languageOptions: { globals: { ...globals.node, ...globals.browser } },
     rules: {
-      'import-x/no-restricted-paths': [
+      'import-x/no-restricted-paths': ['error', { basePath: import.meta.dirname, zones: borders }],
+      // A part that is loaded on demand may use those that ask for it.
+      'import-x/no-cycle': [
         'error',
-        {
-          basePath: import.meta.dirname,
-          zones: borders.map(([target, from]) => ({
-            target: `./${target}`,
-            from: from.map((folder) => `./${folder}`),
-          })),
-        },
+        { includeTypes: true, allowUnsafeDynamicCyclicDependency: true, ignoreExternal: true },
       ],
-      'import-x/no-cycle': 'off',
       'no-undef': 'off',
       '@typescript-eslint/consistent-type-imports': 'error',
     },
@@ -83,7 +118,7 @@ export default ts.config(
     languageOptions: {
       parserOptions: {
         parser: ts.parser,
-        project: ['tsconfig.node.json', 'tsconfig.window.json', 'tsconfig.test.json'],
+        project: 'tsconfig.lint.json',
         extraFileExtensions: ['.vue'],
         tsconfigRootDir: import.meta.dirname,
       },
@@ -96,6 +131,13 @@ export default ts.config(
         'error',
         { considerDefaultExhaustiveForUnions: true },
       ],
+    },
+  },
+  {
+    // What is never shipped may use all that is.
+    files: ['**/*.test.ts', '**/testing/**', 'src/renderer/gallery/**', 'src/zelplayerui/host/**'],
+    rules: {
+      'import-x/no-restricted-paths': ['error', { basePath: import.meta.dirname, zones: apart }],
     },
   },
   {
@@ -122,12 +164,13 @@ export default ts.config(
       '**/*.test.ts',
     ],
     rules: {
-      'no-restricted-syntax': [
+      'no-restricted-properties': [
         'error',
-        {
-          selector: 'MemberExpression[object.name="window"][property.name="shell"]',
+        ...['window', 'globalThis'].map((object) => ({
+          object,
+          property: 'shell',
           message: 'Ask RemoteService, DiskService, JexIpcRenderer or the log.',
-        },
+        })),
       ],
     },
   },
