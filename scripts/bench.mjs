@@ -8,7 +8,7 @@ import { mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { build } from 'vite'
+import { buildEngine } from '../test/bench/build-engine.mjs'
 import { startHost } from '../test/bench/start-host.mjs'
 
 /** What the engine has in flight for titles of that length, and how many times curl's time it may take. */
@@ -33,26 +33,7 @@ for (const [program, parcel, question] of [
 const rounds = Number(process.argv[2] ?? 5)
 const root = fileURLToPath(new URL('..', import.meta.url))
 const scratch = mkdtempSync(join(tmpdir(), 'ciravel-bench-'))
-const outDir = join(root, '.cache/bench')
-await build({
-  configFile: false,
-  logLevel: 'warn',
-  root,
-  resolve: { alias: { '@': join(root, 'src') } },
-  build: {
-    ssr: true,
-    outDir,
-    target: 'node20',
-    rollupOptions: {
-      input: {
-        download: join(root, 'test/bench/download.ts'),
-        startServer: join(root, 'src/harbex/server/startServer.ts'),
-        startReader: join(root, 'src/harbex/reader/startReader.ts'),
-        startWriter: join(root, 'src/harbex/transfer/startWriter.ts'),
-      },
-    },
-  },
-})
+const outDir = await buildEngine({ download: join(root, 'test/bench/download.ts') })
 
 async function withHost(bytes, work) {
   const host = await startHost(bytes)

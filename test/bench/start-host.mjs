@@ -6,12 +6,13 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 
-/** Starts nginx, which gives the same `bytes` bytes at every address. */
-export async function startHost(bytes) {
+/** Starts nginx, which gives the same `bytes` bytes at every address, but `soundBytes` below a folder "sound". */
+export async function startHost(bytes, soundBytes = bytes) {
   const folder = mkdtempSync(join(tmpdir(), 'ciravel-host-'))
   // nginx may run its workers as another user.
   chmodSync(folder, 0o755)
   writeFileSync(join(folder, 'fragment'), Buffer.alloc(bytes, 'fragment '))
+  writeFileSync(join(folder, 'sound'), Buffer.alloc(soundBytes, 'sound '))
   const port = await freePort()
   const temporary = ['client_body', 'proxy', 'fastcgi', 'uwsgi', 'scgi']
   writeFileSync(
@@ -21,7 +22,11 @@ export async function startHost(bytes) {
     http {
       access_log off; sendfile on; open_file_cache max=10; keepalive_requests 100000;
       ${temporary.map((kind) => `${kind}_temp_path temporary;`).join(' ')}
-      server { listen 127.0.0.1:${port}; root ${folder}; location / { rewrite ^ /fragment break; } }
+      server {
+        listen 127.0.0.1:${port}; root ${folder};
+        location / { rewrite ^ /fragment break; }
+        location ~ /sound/ { rewrite ^ /sound break; }
+      }
     }`,
   )
   const host = spawn('nginx', ['-p', folder, '-c', 'nginx.conf', '-e', 'stderr'], { stdio: 'inherit' })

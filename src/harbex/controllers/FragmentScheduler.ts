@@ -9,6 +9,7 @@ import { downloadFolderOf } from '../storage/folders'
 import { toLinkSave, type ContentType, type Link, type LinkSave } from '../storage/records'
 import { wholeFiles } from '../storage/whole-files'
 import { Download } from '../transfer/Download'
+import { Line } from '../transfer/Line'
 import type { WritePiece } from '../transfer/write-piece'
 import { withoutQueries } from '../without-queries'
 import { fragmentsInFlight, interleave, rotateTo } from './queue'
@@ -37,6 +38,7 @@ const NO_DOWNLOAD = 'No download found'
 export class FragmentScheduler {
   /** Ids of the downloads. The first `numberOfManifestsInParallel` are served, the others wait. */
   private order: string[] = []
+  private readonly line = new Line()
 
   constructor(
     private readonly storage: DownloadsStorageController<Download>,
@@ -108,16 +110,25 @@ export class FragmentScheduler {
     return Object.values(items).find((item) => item && path.normalize(item.localUrl) === wanted)
   }
 
-  /** Resolves when the fragment is on disk, rejects when it fails or its download is stopped. */
-  waitForDownload(item: Download): Promise<void> {
-    return new Promise((resolve, reject) => {
-      item.events.once('end', () => resolve())
-      item.events.once('error', (_item, text) => reject(new Error(text)))
-    })
+  /**
+   * Resolves when the fragment is on disk; until then no other uses the line. Rejects when it fails, when its download is
+   * stopped, and when `signal` says that nobody waits any more.
+   */
+  async waitForDownload(item: Download, signal: AbortSignal): Promise<void> {
+    const relax = item.hurry()
+    try {
+      await new Promise<void>((resolve, reject) => {
+        item.events.once('end', () => resolve())
+        item.events.once('error', (_item, text) => reject(new Error(text)))
+        signal.addEventListener('abort', () => reject(signal.reason as Error))
+      })
+    } finally {
+      relax()
+    }
   }
 
   /** Fetches a fragment before all others, and the ones after it next. Resolves when it is on disk. */
-  async performSeek(id: string, file: string): Promise<void> {
+  async performSeek(id: string, file: string, signal: AbortSignal): Promise<void> {
     const wanted = path.normalize(file)
     if (!this.getDownloading(id, wanted)) {
       const left = this.storage.getItem(id)?.left
@@ -129,7 +140,7 @@ export class FragmentScheduler {
     }
     const item = this.getDownloading(id, wanted)
     if (!item) throw new Error(NO_DOWNLOAD)
-    await this.waitForDownload(item)
+    await this.waitForDownload(item, signal)
   }
 
   private isServed(position: number): boolean {
@@ -141,7 +152,7 @@ export class FragmentScheduler {
     if (!stores) return
     const { http, writeTo } = this.tools
     const write = writeTo(downloadFolderOf(id, stores.manifest.getItem('folder')))
-    const item = new Download(link, { http, write })
+    const item = new Download(link, { http, write, line: this.line })
     stores.params.increase('downloadInProgress')
     stores.downloading.setItem(fragmentKey(item), item)
     stores.status.setItem('left', stores.left.count() + stores.errors.count())

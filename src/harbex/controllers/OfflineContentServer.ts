@@ -14,6 +14,8 @@ const RESTART_PAUSE = 200
 export class OfflineContentServer {
   private childProcess: ChildProcess | undefined
   private isStopped = false
+  /** What the player waits for, by the ids of the server's questions. */
+  private readonly questions = new Map<string, AbortController>()
 
   constructor(
     private readonly offline: OfflineController,
@@ -62,6 +64,7 @@ export class OfflineContentServer {
         if (signal) console.log('Child process closed with signal:', signal)
         else console.log('Child process closed with code:', code)
         resolve(false)
+        this.questions.forEach((question) => question.abort())
         if (listens) void this.restart(port)
       })
       child.on('message', (message) => {
@@ -71,6 +74,8 @@ export class OfflineContentServer {
         } else if (received.cmd === 'listening_port') {
           listens = true
           resolve(true)
+        } else if (received.cmd === 'withdraw') {
+          this.questions.get(received.requestId)?.abort()
         } else {
           void this.answer(received).then((answer) => child.connected && child.send(answer))
         }
@@ -88,14 +93,21 @@ export class OfflineContentServer {
 
   private async answer(question: Question): Promise<Answer> {
     const { requestId } = question
+    const withdrawal = new AbortController()
+    this.questions.set(requestId, withdrawal)
     try {
-      return { requestId, status: 'OK', result: await this.resolve(question) }
+      return { requestId, status: 'OK', result: await this.resolve(question, withdrawal.signal) }
     } catch (failure) {
       return { requestId, error: failure instanceof Error ? failure.message : 'failed' }
+    } finally {
+      this.questions.delete(requestId)
     }
   }
 
-  private async resolve({ cmd, args }: Question): Promise<DownloadPlace | string | undefined> {
+  private async resolve(
+    { cmd, args }: Question,
+    signal: AbortSignal,
+  ): Promise<DownloadPlace | string | undefined> {
     switch (cmd) {
       case 'get_info': {
         const known = await this.offline.getPlayable(args.manifest)
@@ -106,11 +118,11 @@ export class OfflineContentServer {
         return this.offline.getLocalManifest(args.manifest)
       case 'is_downloading': {
         const item = this.fragments.getDownloading(args.manifest, args.file)
-        if (item) await this.fragments.waitForDownload(item)
+        if (item) await this.fragments.waitForDownload(item, signal)
         return
       }
       case 'perform_seek':
-        await this.fragments.performSeek(args.manifest, args.file)
+        await this.fragments.performSeek(args.manifest, args.file, signal)
     }
   }
 }

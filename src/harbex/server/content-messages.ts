@@ -36,6 +36,11 @@ export type Question = {
   [Name in QuestionName]: { cmd: Name; requestId: string; args: Questions[Name]['args'] }
 }[QuestionName]
 
-export type ServerMessage = { cmd: 'log'; log: string } | { cmd: 'listening_port'; port: number } | Question
+export type ServerMessage =
+  | { cmd: 'log'; log: string }
+  | { cmd: 'listening_port'; port: number }
+  | Question
+  /** The player has gone elsewhere: nobody waits for the answer to this question any more. */
+  | { cmd: 'withdraw'; requestId: string }
 
 export type Answer = { requestId: string } & ({ status: 'OK'; result?: unknown } | { error: string })

@@ -6,7 +6,14 @@ import send from 'send'
 import { inFolder, reach, withFile } from '@/in-folder'
 import { exists } from '../storage/files'
 import { toStoredPath } from '../stored-path'
-import type { Answer, DownloadPlace, Question, QuestionName, Questions } from './content-messages'
+import type {
+  Answer,
+  DownloadPlace,
+  Question,
+  QuestionName,
+  Questions,
+  ServerMessage,
+} from './content-messages'
 
 /**
  * Serves the files of downloads. Of a download that is not finished, a missing file is fetched first: the answer waits
@@ -20,7 +27,7 @@ export class ContentRoute {
   constructor(
     private readonly routeName: string,
     private readonly pageOrigin: string,
-    private readonly ask: (question: Question) => void,
+    private readonly tell: (message: ServerMessage) => void,
   ) {}
 
   /** Takes an answer of the back end. */
@@ -56,7 +63,7 @@ export class ContentRoute {
       .some((name) => name.startsWith('.'))
     if (isHidden || !file.startsWith(folder + path.sep)) return end(response, 403)
 
-    if (!(await this.isThere(target.id, file, place))) {
+    if (!(await this.isThere(target.id, file, place, response))) {
       // The download may have been moved or removed: the next request asks the back end again.
       this.places.delete(target.id)
       return end(response, 404)
@@ -87,10 +94,16 @@ export class ContentRoute {
     return place
   }
 
-  private async isThere(id: string, file: string, { status }: DownloadPlace): Promise<boolean> {
+  private async isThere(
+    id: string,
+    file: string,
+    { status }: DownloadPlace,
+    response: ServerResponse,
+  ): Promise<boolean> {
     if (status === 'FINISHED') return exists(file)
     try {
-      await this.question((await exists(file)) ? 'is_downloading' : 'perform_seek', { manifest: id, file })
+      const cmd = (await exists(file)) ? 'is_downloading' : 'perform_seek'
+      await this.question(cmd, { manifest: id, file }, response)
       return true
     } catch {
       // The file may have arrived since `exists` looked for it.
@@ -101,6 +114,7 @@ export class ContentRoute {
   private question<Name extends QuestionName>(
     cmd: Name,
     args: Questions[Name]['args'],
+    response?: ServerResponse,
   ): Promise<Questions[Name]['result']> {
     const requestId = `${++this.questions}-${Date.now()}`
     return new Promise((resolve, reject) => {
@@ -108,7 +122,10 @@ export class ContentRoute {
         if ('error' in answer) reject(new Error(answer.error))
         else resolve(answer.result as Questions[Name]['result'])
       })
-      this.ask({ cmd, requestId, args } as Question)
+      this.tell({ cmd, requestId, args } as Question)
+      const withdraw = () => this.waiting.has(requestId) && this.tell({ cmd: 'withdraw', requestId })
+      if (response?.destroyed) withdraw()
+      else response?.once('close', withdraw)
     })
   }
 }

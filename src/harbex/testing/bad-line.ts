@@ -29,7 +29,10 @@ export async function startBadLine(origin: string, { bytesPerSecond }: { bytesPe
     credit = Math.min(credit + (bytesPerSecond * TICK) / 1000, bytesPerSecond / 10)
     if (isGone) return
     for (const { near, far } of connections) far.write((near.read() as Buffer | null) ?? '')
-    const waiting = [...connections].filter(({ far }) => far.readableLength > 0)
+    // What one end does not read stays behind at the other, and leaves the line to the rest.
+    const waiting = [...connections].filter(
+      ({ near, far }) => far.readableLength > 0 && near.writableLength === 0,
+    )
     for (const [i, connection] of waiting.entries()) {
       const { near, far } = connection
       const share = Math.min(Math.floor(credit / (waiting.length - i)), far.readableLength)

@@ -56,7 +56,13 @@ export async function startFragmentHost() {
     const [, start] = (rest.status !== 200 && /^bytes=(\d+)-/.exec(range)) || []
     const body = whole.subarray(Number(start ?? 0))
     response.setHeaders(
-      new Map(Object.entries({ 'accept-ranges': 'bytes', etag: '"1"', 'content-length': body.length })),
+      new Map(
+        Object.entries({
+          'accept-ranges': rest.status === 200 ? 'none' : 'bytes',
+          etag: '"1"',
+          'content-length': body.length,
+        }),
+      ),
     )
     if (start === undefined) return body
     response.statusCode = rest.status ?? 206

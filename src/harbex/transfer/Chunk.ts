@@ -2,6 +2,7 @@ import { stat } from 'node:fs/promises'
 import { FRAGMENT_ERRORS } from '../constants'
 import type { HttpClient } from '../platform'
 import { attempt } from './attempt'
+import type { Passage } from './Line'
 import { Retries } from './Retries'
 import { TransferFailure } from './TransferFailure'
 import type { WritePiece } from './write-piece'
@@ -9,6 +10,7 @@ import type { WritePiece } from './write-piece'
 export interface ChunkOptions {
   http: HttpClient
   write: WritePiece
+  passage: Passage
   destFile: string
   /** What the file is called once it holds the whole range. */
   wholeName: string
@@ -35,18 +37,16 @@ export class Chunk {
   ) {}
 
   start(signal: AbortSignal): Promise<void> {
-    const { maxDownloadInternetRetry, maxDownloadRetry, retryTimeout } = this.options
-    const retries = new Retries({
-      network: maxDownloadInternetRetry,
-      other: maxDownloadRetry,
-      pause: retryTimeout,
-    })
-    return retries.run(() => this.attempt(signal, retries), signal)
+    const { maxDownloadInternetRetry, maxDownloadRetry, retryTimeout, passage } = this.options
+    const rules = { network: maxDownloadInternetRetry, other: maxDownloadRetry, pause: retryTimeout }
+    const retries = new Retries(rules, passage)
+    return retries.run((turn) => this.attempt(turn, retries), signal)
   }
 
   private async attempt(signal: AbortSignal, retries: Retries): Promise<void> {
-    const { http, write, destFile, wholeName, startPosition, endPosition, bytesRangeNotAvailable, timeout } =
-      this.options
+    const { http, write, passage, destFile, wholeName, timeout } = this.options
+    const { startPosition, endPosition, bytesRangeNotAvailable } = this.options
+    passage.canLeave = !bytesRangeNotAvailable
     const length = endPosition - startPosition + 1
     const onDisk = await stat(destFile).then(
       ({ size }) => size,
@@ -67,6 +67,7 @@ export class Chunk {
           headers: { range: `bytes=${startPosition + offset}-${endPosition}` },
         }),
       },
+      passage,
       path: destFile,
       wholeName,
       wholeSize: () => length,

@@ -49,6 +49,11 @@ export class Download implements Link {
     if (wasRunning) this.report(FRAGMENT_ERRORS.ABORTED)
   }
 
+  /** Somebody waits for the fragment, until the function that it gives is called: other transfers leave it the line. */
+  hurry(): () => void {
+    return this.transfer?.hurry() ?? (() => undefined)
+  }
+
   private async run(): Promise<void> {
     this.status = STATUSES.STARTED
     try {

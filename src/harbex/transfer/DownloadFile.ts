@@ -16,6 +16,7 @@ export class DownloadFile extends Transfer {
     const chunk = new Chunk(this.address, {
       http,
       write,
+      passage: this.passage,
       destFile: this.partPath,
       wholeName: this.path,
       startPosition: 0,
@@ -42,9 +43,9 @@ export class DownloadFile extends Transfer {
     const { http, timeout, retryTimeout, maxDownloadRetry, maxDownloadChunkInternetRetry } = this.options
     const rules = { network: maxDownloadChunkInternetRetry, other: maxDownloadRetry, pause: retryTimeout }
     let answer = { size: 0, hasRanges: false }
-    await new Retries(rules).run(async () => {
+    await new Retries(rules, this.passage).run(async (turn) => {
       const { status, headers, body } = await http
-        .request(this.address, { method: 'HEAD', timeout, signal })
+        .request(this.address, { method: 'HEAD', timeout, signal: turn })
         .catch((cause: unknown) => {
           if (!(cause instanceof NetworkFailure) || cause.isFinal) throw cause
           throw new TransferFailure(FRAGMENT_ERRORS.TIMEOUT, 'INTERNET', cause)

@@ -18,12 +18,9 @@ export class DownloadFileNoHead extends Transfer {
   protected override fetch(signal: AbortSignal): Promise<void> {
     const { http, write, timeout, noCache, retryTimeout, maxDownloadRetry, maxDownloadChunkInternetRetry } =
       this.options
-    const retries = new Retries({
-      network: maxDownloadChunkInternetRetry,
-      other: maxDownloadRetry,
-      pause: retryTimeout,
-    })
-    return retries.run(async () => {
+    const rules = { network: maxDownloadChunkInternetRetry, other: maxDownloadRetry, pause: retryTimeout }
+    const retries = new Retries(rules, this.passage)
+    return retries.run(async (turn) => {
       const rest = this.askForRest()
       try {
         await attempt({
@@ -32,9 +29,10 @@ export class DownloadFileNoHead extends Transfer {
           address: this.address,
           request: {
             timeout,
-            signal,
+            signal: turn,
             headers: { ...(noCache && { 'cache-control': 'no-cache' }), ...rest },
           },
+          passage: this.passage,
           path: this.partPath,
           wholeName: this.path,
           wholeSize: () => this.stats.file_size,
@@ -66,6 +64,7 @@ export class DownloadFileNoHead extends Transfer {
     const size = sizeOf(headers)
     if (size === 0 && !this.options.mayBeEmpty) throw wrongSize()
     this.headers = headers
+    this.passage.canLeave = this.canGoOn && headers['accept-ranges'] === 'bytes'
     this.stats = { ...noStats(), file_size: size }
     return 0
   }

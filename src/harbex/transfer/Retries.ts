@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
+import { GaveWay, type Passage } from './Line'
 import { NetworkFailure } from './NetworkFailure'
 import { TransferFailure, type RetryKind } from './TransferFailure'
 
@@ -19,13 +20,17 @@ export class Retries {
   private readonly failures = new Map<RetryKind, number>()
   private most = 0
 
-  constructor(private readonly rules: RetryRules) {}
+  constructor(
+    private readonly rules: RetryRules,
+    private readonly passage: Passage,
+  ) {}
 
-  async run(attempt: () => Promise<void>, signal: AbortSignal): Promise<void> {
+  async run(attempt: (signal: AbortSignal) => Promise<void>, signal: AbortSignal): Promise<void> {
     for (;;) {
       try {
-        return await attempt()
+        return await this.passage.use(attempt, signal)
       } catch (failure) {
+        if (failure instanceof GaveWay) continue
         const isChange = failure instanceof NetworkFailure && CHANGES.includes(failure.code)
         if (isChange) this.failures.clear()
         if (signal.aborted || !(isChange || this.allows(failure))) throw failure

@@ -6,6 +6,7 @@ import { FRAGMENT_ERRORS } from '../constants'
 import type { HttpClient } from '../platform'
 import type { TransferStats } from '../storage/records'
 import { withoutQueries } from '../without-queries'
+import { Passage, type Line } from './Line'
 import { HttpStatusFailure, TransferFailure } from './TransferFailure'
 import type { WritePiece } from './write-piece'
 
@@ -13,6 +14,7 @@ import type { WritePiece } from './write-piece'
 export interface TransferTools {
   http: HttpClient
   write: WritePiece
+  line: Line
 }
 
 export interface TransferOptions extends TransferTools {
@@ -37,6 +39,7 @@ export const noStats = (): TransferStats => ({ available: 0, downloaded: 0, file
 export abstract class Transfer {
   stats = noStats()
   protected readonly partPath: string
+  protected readonly passage: Passage
   private readonly abort = new AbortController()
   private running: Promise<void> | undefined
 
@@ -45,6 +48,7 @@ export abstract class Transfer {
     protected readonly path: string,
     protected readonly options: TransferOptions,
   ) {
+    this.passage = new Passage(options.line)
     // Always the same name for the same file, so that nothing piles up when the application is killed.
     this.partPath = join(dirname(path), `.${createHash('sha1').update(path).digest('hex').slice(0, 16)}.part`)
   }
@@ -53,6 +57,11 @@ export abstract class Transfer {
   start(): Promise<void> {
     this.running ??= this.run()
     return this.running
+  }
+
+  /** Somebody waits for the file, until the function that it gives is called: other transfers leave it the line. */
+  hurry(): () => void {
+    return this.passage.hurry()
   }
 
   /** Resolves when nothing is requested or written any more. */

@@ -1,5 +1,6 @@
 /** One request for one address, written into one file. */
 import type { HttpAnswer, HttpClient, HttpRequest } from '../platform'
+import type { Passage } from './Line'
 import { NetworkFailure } from './NetworkFailure'
 import { HttpStatusFailure, TransferFailure } from './TransferFailure'
 import { lengthOf, type WritePiece } from './write-piece'
@@ -8,7 +9,8 @@ export interface Attempt {
   http: HttpClient
   write: WritePiece
   address: string
-  request: HttpRequest
+  request: HttpRequest & { signal: AbortSignal }
+  passage: Passage
   path: string
   /** What the file is called once it has `wholeSize` bytes, which is known when the answer has begun. */
   wholeName: string
@@ -30,7 +32,7 @@ const SIGN_IN_REQUIRED = 511
 
 /** Resolves when the answer's whole body is in the file. Rejects with a `TransferFailure`. */
 export async function attempt(options: Attempt): Promise<void> {
-  const { http, write, address, request, path, wholeName, wholeSize, placeOf, onWritten } = options
+  const { http, write, address, request, passage, path, wholeName, wholeSize, placeOf, onWritten } = options
   const answer = await http.request(address, { outage: OUTAGE, ...request }).catch(lineFailure)
   const { status, headers, body } = answer
   try {
@@ -41,6 +43,7 @@ export async function attempt(options: Attempt): Promise<void> {
     const counts = status === 200 || status === 206
     let place = placeOf(answer)
     for (let hasEnded = false; !hasEnded;) {
+      await passage.enter(request.signal)
       const blocks = await body.read(WRITE_SIZE).catch(lineFailure)
       hasEnded = body.hasEnded
       const length = lengthOf(blocks)

@@ -17,6 +17,7 @@ import { Download } from './Download'
 import { DownloadFile } from './DownloadFile'
 import { DownloadFileNoHead } from './DownloadFileNoHead'
 import { createHttpClient } from './http-client'
+import { Line } from './Line'
 import { NetworkFailure } from './NetworkFailure'
 import { writePiece, type WritePiece } from './write-piece'
 
@@ -24,9 +25,9 @@ const http = createHttpClient()
 /** Milliseconds, for tests in which the line falls silent. */
 const SHORT = 200
 const write: WritePiece = (piece) => writePiece(folder, piece)
+const tools = { http, write, line: new Line() }
 const options = {
-  http,
-  write,
+  ...tools,
   timeout: 5000,
   retryTimeout: 10,
   maxDownloadRetry: 2,
@@ -335,7 +336,7 @@ describe('a fragment', () => {
         return code ? Promise.reject(new NetworkFailure(code)) : http.request(address, request)
       },
     }
-    const item = new Download(link(`${host.origin}/1.m4s`), { http: changing, write })
+    const item = new Download(link(`${host.origin}/1.m4s`), { ...tools, http: changing })
     expect(await outcomeOf(item)).toBe('end')
     expect(item).toMatchObject({ status: 'FINISHED', stats: { downloaded: 4000 } })
   })
@@ -344,7 +345,7 @@ describe('a fragment', () => {
     const suspended: HttpClient = {
       request: () => Promise.reject(new NetworkFailure('net::ERR_NETWORK_IO_SUSPENDED')),
     }
-    expect(await outcomeOf(new Download(link('https://vod.test/1'), { http: suspended, write }))).toBe(
+    expect(await outcomeOf(new Download(link('https://vod.test/1'), { ...tools, http: suspended }))).toBe(
       'net::ERR_NETWORK_IO_SUSPENDED',
     )
   })

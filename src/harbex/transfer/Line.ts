@@ -1,0 +1,130 @@
+/** Transfers that come back at once when nobody waits any more. */
+const FIRST = 2
+/** Milliseconds until twice as many may come back. The player often asks for its next fragment before. */
+const PAUSE = 250
+
+/** The reason why an attempt ended that has not failed: it had to leave the line. */
+export class GaveWay extends Error {}
+
+/**
+ * The line to the hosts, which all transfers share. While somebody waits for one of them, all others leave it. It is not
+ * enough that nobody reads their answers: the hosts would go on sending until every buffer on the way is full, which
+ * takes many times longer than a fragment. So their connections are closed, and later they ask for the rest.
+ */
+export class Line {
+  private readonly users = new Set<Passage>()
+  private readonly queue = new Set<Passage>()
+  /** How many transfers that nobody waits for may use the line. */
+  private room = Infinity
+  private growth: NodeJS.Timeout | undefined
+
+  /** Lets a transfer use the line, now or later. */
+  join(passage: Passage): void {
+    this.queue.add(passage)
+    this.arrange()
+  }
+
+  quit(passage: Passage): void {
+    this.queue.delete(passage)
+    this.users.delete(passage)
+    this.arrange()
+  }
+
+  has(passage: Passage): boolean {
+    return this.users.has(passage)
+  }
+
+  /** To be called whenever somebody begins or ceases to wait for a transfer. */
+  arrange(): void {
+    const isAwaited = [...this.users, ...this.queue].some((passage) => passage.isAwaited)
+    if (isAwaited) this.setRoom(0)
+    else if (this.room === 0) this.setRoom(FIRST)
+
+    let others = 0
+    for (const passage of this.users) {
+      if (passage.isAwaited || ++others <= this.room) continue
+      this.users.delete(passage)
+      passage.giveWay()
+    }
+    for (const passage of this.queue) {
+      if (!passage.isAwaited && ++others > this.room) continue
+      this.queue.delete(passage)
+      this.users.add(passage)
+      passage.go()
+    }
+  }
+
+  private setRoom(room: number): void {
+    clearTimeout(this.growth)
+    this.room = room
+    if (room === 0 || room === Infinity) return
+    this.growth = setTimeout(() => {
+      this.setRoom(this.queue.size > 0 ? room * 2 : Infinity)
+      this.arrange()
+    }, PAUSE)
+  }
+}
+
+/** The right of one transfer to use the line. */
+export class Passage {
+  /** False while the transfer can't ask for the rest later: then it keeps its connection, and only stops reading. */
+  canLeave = true
+  private waiting = 0
+  /** Ends the present attempt. */
+  private end: (reason: unknown) => void = () => undefined
+  private admit: () => void = () => undefined
+
+  constructor(private readonly line: Line) {}
+
+  get isAwaited(): boolean {
+    return this.waiting > 0
+  }
+
+  /** Somebody waits for this transfer, until the function that it gives is called. */
+  hurry(): () => void {
+    this.waiting++
+    this.line.arrange()
+    return () => {
+      this.waiting--
+      this.line.arrange()
+    }
+  }
+
+  /** Makes an attempt as soon as the transfer may use the line. Rejects with `GaveWay` when it had to leave it. */
+  async use(attempt: (signal: AbortSignal) => Promise<void>, signal: AbortSignal): Promise<void> {
+    signal.throwIfAborted()
+    const ending = new AbortController()
+    const stop = () => ending.abort(signal.reason)
+    this.end = (reason) => ending.abort(reason)
+    this.canLeave = true
+    signal.addEventListener('abort', stop)
+    try {
+      await this.enter(ending.signal)
+      await attempt(ending.signal)
+    } finally {
+      signal.removeEventListener('abort', stop)
+      this.line.quit(this)
+    }
+  }
+
+  /** To be called before the transfer reads on. Resolves at once while it may use the line. */
+  async enter(signal: AbortSignal): Promise<void> {
+    signal.throwIfAborted()
+    if (this.line.has(this)) return
+    await new Promise<void>((resolve, reject) => {
+      signal.addEventListener('abort', () => reject(signal.reason as Error), { once: true })
+      this.admit = resolve
+      this.line.join(this)
+    })
+  }
+
+  /** Called by the line. */
+  go(): void {
+    this.admit()
+  }
+
+  /** Called by the line. */
+  giveWay(): void {
+    if (this.canLeave) this.end(new GaveWay())
+  }
+}
