@@ -1,6 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { nextTick } from 'vue'
 import { RecordStatus, VideoType } from '..'
+import { coreOf } from '../testing/core-of'
 import { playFilm, soon } from '../testing/player'
 
 const names = (told: unknown[][]) => told.map(([name]) => String(name).replace('zelplayerui/user/', ''))
@@ -49,6 +51,21 @@ test('an arrow that is still down when the focus goes elsewhere counts as let go
   }
   player.seek(0)
   await soon(() => expect(Number(bar(root).value)).toBe(0))
+})
+
+test('the bar stays where it is when an hour of a long film is over', async () => {
+  const { player, root } = await playFilm()
+  player.pause()
+  const { playerStore } = coreOf(player)
+  playerStore.duration = 7800
+  const extents = new Set<string>()
+  for (const time of [0, 3599, 3601, 7799]) {
+    playerStore.currentTime = time
+    await nextTick()
+    const { left, width } = bar(root).getBoundingClientRect()
+    extents.add(`${left} ${width}`)
+  }
+  expect([...extents]).toHaveLength(1)
 })
 
 test('a seek bar that is dragged and brought back to where it was lets the film go on', async () => {
