@@ -305,6 +305,21 @@ test('a finished film moves into another folder, and stays where it is when it c
   expect(await readdir(engine.downloadsFolder)).toEqual([])
 })
 
+test('what a film weighs is known while it comes, when it is whole, and when it has grown', async () => {
+  const { downloads } = engine.frontEnd
+  const size = async () => (await downloads.getFolderInfo('film')).size
+  host.serve({ pause: 100 })
+  await create('film', 40)
+  await downloads.start('film', { video: 'v2' })
+  await expect.poll(size).toBeGreaterThan(8000)
+  await ended('film')
+  const whole = await size()
+  expect(whole).toBeGreaterThan(41 * 4000)
+  await downloads.resume('film', { audio: 'a-fr' })
+  await ended('film')
+  expect(await size()).toBeGreaterThanOrEqual(whole + 41 * 4000)
+})
+
 test('a film that is removed while its disk is away goes at the next start with the disk', async () => {
   const { downloads } = engine.frontEnd
   const disk = path.join(engine.userData, 'disk')

@@ -67,6 +67,11 @@ export class DownloadStats {
     return ids.flatMap((id) => this.stats.get(id) ?? [])
   }
 
+  /** Bytes that a running download had on disk at the last tick. */
+  getSize(id: string): number | undefined {
+    return this.previousBytes.get(id)
+  }
+
   private generate(isTick: boolean): void {
     for (const [id, record] of this.stats) {
       if (!this.storage.keyExists(id) && record.speed !== 0) {

@@ -49,7 +49,15 @@ export class DownloadsController {
       },
       failed: (id, reason) => void this.stopByItself(id, reason),
     })
-    offline.setDownloadStorage({ keyExists: (id) => this.isRunning(id) })
+    offline.setDownloadStorage({
+      keyExists: (id) => this.isRunning(id),
+      folderInfo: (id) => {
+        const stores = this.storage.getItem(id)
+        const size = this.downloadStats.getSize(id)
+        if (!stores || size === undefined) return undefined
+        return { folder: downloadFolderOf(id, stores.manifest.getItem('folder')), size }
+      },
+    })
   }
 
   isRunning(id: string): boolean {

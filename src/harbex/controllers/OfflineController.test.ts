@@ -50,7 +50,7 @@ describe('information of a download', () => {
   ])('saved as %s, running here: %s, it is %s', async (saved, isRunning, status) => {
     await saveDownload('42', saved)
     restart()
-    offline.setDownloadStorage({ keyExists: () => isRunning })
+    offline.setDownloadStorage({ keyExists: () => isRunning, folderInfo: () => undefined })
     expect(await offline.getManifestInfo('42', true)).toEqual({
       status,
       left: 1,

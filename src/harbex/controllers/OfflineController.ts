@@ -1,4 +1,4 @@
-import { readFile, rm, rmdir } from 'node:fs/promises'
+import { readFile, rm, rmdir, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { inFolder } from '@/in-folder'
 import { removeDir } from '@/remove-dir'
@@ -14,9 +14,10 @@ import type { KnownManifest, ManifestController } from './ManifestController'
 /** A download can have its licence before it starts: then it has no manifest yet. */
 class NeverStarted extends Error {}
 
-/** Tells whether a download runs in this process. */
+/** What is known of the downloads that run in this process. */
 export interface HeldDownloads {
   keyExists(id: string): boolean
+  folderInfo(id: string): FolderInfo | undefined
 }
 
 export interface Playable extends Pick<DownloadInfo, 'status' | 'persistent'> {
@@ -28,7 +29,11 @@ export interface Playable extends Pick<DownloadInfo, 'status' | 'persistent'> {
 
 /** Reads downloads back from the disk, and deletes them. */
 export class OfflineController {
-  private running: HeldDownloads = { keyExists: () => false }
+  private running: HeldDownloads = { keyExists: () => false, folderInfo: () => undefined }
+  /** What the files of each download weigh, with the times of the last changes to it. */
+  private readonly counted = new Map<string, { changes: string; info: FolderInfo }>()
+  /** Settles when the last count has ended. */
+  private counting: Promise<unknown> = Promise.resolve()
 
   constructor(private readonly manifests: ManifestController) {}
 
@@ -117,9 +122,23 @@ export class OfflineController {
     return made
   }
 
-  async getManifestFolderInfo(id: string): Promise<FolderInfo> {
+  /** Counts one download at a time, and again only when it has changed: a long film has ten thousand files. */
+  getManifestFolderInfo(id: string): Promise<FolderInfo> {
+    const running = this.running.folderInfo(id)
+    if (running) return Promise.resolve(running)
+    const info = this.counting.then(() => this.count(id))
+    this.counting = info.catch(() => undefined)
+    return info
+  }
+
+  private async count(id: string): Promise<FolderInfo> {
+    const known = this.counted.get(id)
+    if (known && known.changes === (await lastChanges(id, known.info.folder))) return known.info
     const folder = downloadFolderOf(id, (await readManifestRecord(id))?.folder)
-    return { folder, size: await folderSize(folder) }
+    const changes = await lastChanges(id, folder)
+    const info = { folder, size: await folderSize(folder) }
+    this.counted.set(id, { changes, info })
+    return info
   }
 
   /** `manifest.json`, or nothing. */
@@ -183,4 +202,17 @@ export class OfflineController {
       throw error
     }
   }
+}
+
+/** Every run and every move of a download writes its state; who deletes its files himself changes their folder. */
+async function lastChanges(id: string, folder: string): Promise<string> {
+  const settings = settingsFolderOf(id)
+  const places = [path.join(settings, 'manifest.json'), path.join(settings, 'status.json'), folder]
+  const times = places.map((place) =>
+    stat(place).then(
+      ({ mtimeMs }) => mtimeMs,
+      () => 0,
+    ),
+  )
+  return (await Promise.all(times)).join()
 }
