@@ -57,6 +57,8 @@ test('a film is found, downloaded, watched without a network, gone on with, and 
   await keepMoving()
   await press('Lire Le Phare d’Ombrelune')
   await watches(0)
+  // With few seconds ahead, a film that was interrupted some times would stand still for good.
+  await user.window.waitForFunction(() => document.querySelector('video')!.buffered.end(0) > 16)
   await press('avancer de 10 secondes')
   await press('Langues')
   await pressText('Anglais')

@@ -320,6 +320,16 @@ test('what a film weighs is known while it comes, when it is whole, and when it 
   expect(await size()).toBeGreaterThanOrEqual(whole + 41 * 4000)
 })
 
+test('a film is intact until one of its files is cut short', async () => {
+  const { downloads } = engine.frontEnd
+  await create('film', 2)
+  await downloads.start('film', chosen)
+  await ended('film')
+  expect(await downloads.isIntact('film')).toBe(true)
+  await writeFile(path.join(engine.downloadsFolder, 'film/v2/0.m4s'), 'half')
+  expect(await downloads.isIntact('film')).toBe(false)
+})
+
 test('a film that is removed while its disk is away goes at the next start with the disk', async () => {
   const { downloads } = engine.frontEnd
   const disk = path.join(engine.userData, 'disk')

@@ -16,6 +16,10 @@ export const ownTexts = {
   DISK_FULL_DETAIL:
     'Ciravel ne peut plus rien enregistrer sur cet ordinateur. Supprimez des vidéos téléchargées ou d’autres fichiers pour faire de la place.',
 
+  // Playback screen
+  PLAYER_INTERRUPTED:
+    'La lecture de votre vidéo s’est interrompue.<br>Merci de la relancer ou, si le problème persiste, de redémarrer Ciravel.',
+
   // Messages: what a screen reader says of their icon
   MESSAGE_ERROR: 'Erreur',
   MESSAGE_INFO: 'Information',

@@ -94,6 +94,7 @@ export class HarbexFrontEnd {
     getListWithInfo: this.operation('getListWithInfo'),
     getOfflineLink: this.operation('getOfflineLink'),
     info: this.operation('info'),
+    isIntact: this.operation('isIntact'),
     moveDownloadFolder: this.operation('moveDownloadFolder'),
     resume: this.operation('resume'),
     saveData: this.operation('saveData'),

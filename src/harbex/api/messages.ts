@@ -28,6 +28,8 @@ export interface BackEndOperations {
   getListWithInfo(full?: boolean): DownloadInfo[]
   getOfflineLink(manifestId: string): { offlineLink: string; persistent: SessionRecord | '' }
   info(manifestId: string, full?: boolean): DownloadInfo | undefined
+  /** Whether none of the files that have come is missing or cut short. */
+  isIntact(manifestId: string): boolean
   remove(manifestId: string): DownloadInfo | undefined
   removeAll(): DownloadInfo[]
   removeAllUnfinished(): string[]

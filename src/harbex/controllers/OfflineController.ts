@@ -9,6 +9,7 @@ import { downloadFolderOf, localManifestOf, settingsFolderOf } from '../storage/
 import { replaceFile } from '../storage/replace-file'
 import { readDownloaded, readManifestRecord, readStatusRecord } from '../storage/read-state'
 import type { DownloadInfo, FolderInfo, ManifestRecord, StatusRecord } from '../storage/records'
+import { wholeFiles } from '../storage/whole-files'
 import type { KnownManifest, ManifestController } from './ManifestController'
 
 /** A download can have its licence before it starts: then it has no manifest yet. */
@@ -120,6 +121,12 @@ export class OfflineController {
     // Where it can't be kept, the next play makes it again.
     await replaceFile(localManifestOf(id), made).catch(() => undefined)
     return made
+  }
+
+  /** Whether all fragments that a download has had are still there in their whole length. */
+  async isIntact(id: string): Promise<boolean> {
+    const fragments = await readDownloaded(id)
+    return fragments.length > 0 && (await wholeFiles(fragments)).length === fragments.length
   }
 
   /** Counts one download at a time, and again only when it has changed: a long film has ten thousand files. */

@@ -8,6 +8,8 @@ export const baseConfiguration: EngineConfiguration = {
       cacheInitSegments: true,
       delay: { liveDelay: 16 },
       lastBitrateCachingInfo: { enabled: true },
+      // Seconds. After some interruptions the browser wants four of them ahead before a film goes on, and dash.js stops
+      // loading up to one fragment short of these numbers: with few the film would stand still for good.
       buffer: {
         enableSeekDecorrelationFix: true,
         stableBufferTime: 30,

@@ -19,6 +19,15 @@ export async function info(
   return offlineController.getManifestInfo(id, toFlag(full)).catch(failWith(downloads.INFO_FAILED, id))
 }
 
+export async function isIntact(
+  { offlineController }: Engine,
+  _call: Call,
+  manifestId: unknown,
+): Promise<boolean> {
+  const id = toId(manifestId)
+  return offlineController.isIntact(id).catch(failWith(downloads.INFO_FAILED, id))
+}
+
 export async function getFolderInfo(
   { offlineController }: Engine,
   _call: Call,

@@ -329,6 +329,11 @@ export class DownloadService {
     return reported('play', video, () => playingInfo(this.downloads, this.own(video).film.id))
   }
 
+  /** Whether the files of the film that plays are as they came. */
+  async isIntact(video: Video): Promise<boolean> {
+    return this.downloads.isIntact(this.own(video).film.id).catch(() => false)
+  }
+
   /** For a download that the user has moved himself: `folder` is the parent of the download's own folder. */
   updateDownloadFolderPath(video: Video, folder: string): Promise<void> {
     return reported('updateFolder', video, () =>

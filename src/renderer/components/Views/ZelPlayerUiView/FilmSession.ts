@@ -26,9 +26,6 @@ import { PlaybackController } from './Controllers/PlaybackController'
 import { SizeController } from './Controllers/SizeController'
 import type { Player } from './player'
 
-/** Seconds to load ahead: few are enough for a film on this machine. */
-const BUFFER = { bufferTimeAtTopQuality: 4, bufferTimeAtTopQualityLongForm: 4 }
-
 /** How many events of a film are reported: the first and the last ones tell most. */
 const KEPT = { first: 50, last: 50 }
 const measuredFor = (serverUrl: string) => ({
@@ -96,7 +93,6 @@ export class FilmSession {
     player.enableSeek(video.isFinished || video.isStarted || video.keptFilm !== undefined)
     player.setDisabledSeekTooltip(i18n.t('SEEK_DISABLED'))
     player.enableCsaPanel(true)
-    player.setPlayerConfig({ dashConfiguration: { streaming: { buffer: BUFFER } } })
 
     const controllers = (this.controllers = createControllers(player, video, this.store))
     this.listen(controllers)

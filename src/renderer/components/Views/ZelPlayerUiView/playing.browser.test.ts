@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { CommercializationUsage, CsaLevel, OfflineStatus, ResumingMode, VideoType } from '@/constants'
+import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { VykLoggerService } from '@/renderer/business/servicePlatform/logger/VykLoggerService'
 import { IPCEvents } from '@/ipcevents'
 import { Events } from '@/renderer/events'
@@ -142,7 +143,8 @@ test.each([
   [OfflineStatus.Stopped, 'Téléchargement en pause'],
   [OfflineStatus.Queued, 'La suite de cette vidéo'],
   [OfflineStatus.Finished, 'Un des fichiers est manquant'],
-])('a film without its next fragment, whose download is %s, says "%s"', (status, text) => {
+])('a film without its next fragment, whose download is %s, says "%s"', async (status, text) => {
+  vi.spyOn(DownloadService.prototype, 'isIntact').mockResolvedValue(false)
   const reported = vi.spyOn(VykLoggerService.prototype, 'log').mockReturnValue()
   vi.spyOn(MessageOverlayService.prototype, 'warn').mockImplementation(async ({ content }) => told(content))
   const film = new Video('f1')
@@ -155,6 +157,7 @@ test.each([
     data: { type: 'CONTENT', status: 404, uri: 'signed' },
   }
   playbackOf(film).onPlayerError(missing)
+  await vi.advanceTimersByTimeAsync(0)
   expect(told.mock.lastCall![0]).toContain(text)
   expect(closed).toHaveBeenCalledOnce()
   const { data } = reported.mock.lastCall![0]
@@ -162,17 +165,22 @@ test.each([
 })
 
 test.each([
-  ['whole', OfflineStatus.Finished, 'La lecture de votre vidéo a échoué.'],
-  ['still on its way', OfflineStatus.Started, undefined],
-])('a film that is %s and gets no further says "%s"', async (_, status, text) => {
-  vi.spyOn(VykLoggerService.prototype, 'log').mockReturnValue()
-  const film = new Video('f1')
-  film.offline.status = status
-  playbackOf(film).onPlayerState('BUFFERING')
-  await vi.advanceTimersByTimeAsync(30_000)
-  expect(told.mock.calls.flat().join()).toContain(text ?? '')
-  expect(closed).toHaveBeenCalledTimes(text ? 1 : 0)
-})
+  ['damaged', OfflineStatus.Finished, false, 'supprimer et télécharger à nouveau'],
+  ['intact', OfflineStatus.Finished, true, 'Merci de la relancer'],
+  ['still on its way', OfflineStatus.Started, true, undefined],
+])(
+  'of a film that gets no further, its viewer hears whether it is damaged: one that is %s',
+  async (_, status, isIntact, text) => {
+    vi.spyOn(DownloadService.prototype, 'isIntact').mockResolvedValue(isIntact)
+    vi.spyOn(VykLoggerService.prototype, 'log').mockReturnValue()
+    const film = new Video('f1')
+    film.offline.status = status
+    playbackOf(film).onPlayerState('BUFFERING')
+    await vi.advanceTimersByTimeAsync(30_000)
+    expect(told.mock.calls.flat().join()).toContain(text ?? '')
+    expect(closed).toHaveBeenCalledTimes(text ? 1 : 0)
+  },
+)
 
 test('who leaves a film before he has said where to begin is not asked any longer', () => {
   const film = new Video('f1')

@@ -16,7 +16,8 @@ import { PlayerState, type PlayerErrorInfo } from '@/zelplayerui'
 import type { Player } from '../player'
 import { LicenceRecovery } from './LicenceRecovery'
 
-/** An error category and error codes of the media engine. */
+/** Error categories and error codes of the media engine. */
+const MEDIA = 3
 const CONTENT_PROTECTION = 6
 const BAD_HTTP_STATUS = 1001
 const TIMEOUT = 1003
@@ -117,17 +118,24 @@ export class PlaybackController {
     this.report(message, error)
     const isFragment =
       error.code === BAD_HTTP_STATUS && (error.data as { type?: string } | undefined)?.type === 'CONTENT'
-    const messages = MessageOverlayService.getInstance()
     const { status } = this.current.film
     if (isFragment && status !== OfflineStatus.Finished) {
       // No error: the user has reached the end of what is here.
       const text = status === OfflineStatus.Stopped ? 'SEEK_DISABLED' : 'REST_AWAITED'
-      void messages.warn({ content: i18n.t(text), html: true })
+      void MessageOverlayService.getInstance().warn({ content: i18n.t(text), html: true })
     } else {
-      const content = i18n.t(isFragment ? 'PLAYER_SEGMENT_DOWNLOAD_ERROR' : 'PLAYER_DEFAULT_ERROR')
-      void messages.alert({ content, html: true, errorType: 'PLAYER_ERROR' })
+      void this.tellFailure(error, isFragment)
     }
     bus.$emit(Events.PLAYER_CLOSE)
+  }
+
+  /** Advises to delete the film, and to download it again, only when something is wrong with its files. */
+  private async tellFailure({ category }: PlayerErrorInfo, isFragment: boolean): Promise<void> {
+    // What the browser can't decode is damaged, also in its whole length.
+    const isIntact = category !== MEDIA && (await DownloadService.getInstance().isIntact(this.current))
+    const advice = isFragment ? 'PLAYER_SEGMENT_DOWNLOAD_ERROR' : 'PLAYER_DEFAULT_ERROR'
+    const content = i18n.t(isIntact ? 'PLAYER_INTERRUPTED' : advice)
+    await MessageOverlayService.getInstance().alert({ content, html: true, errorType: 'PLAYER_ERROR' })
   }
 
   /** Goes on where the film was. Without a `film.id`, the download of its new version has not begun yet. */
