@@ -67,7 +67,7 @@ export class DownloadStats {
     return ids.flatMap((id) => this.stats.get(id) ?? [])
   }
 
-  /** Bytes that a running download had on disk at the last tick. */
+  /** Bytes of the whole fragments that a running download had at the last tick. */
   getSize(id: string): number | undefined {
     return this.previousBytes.get(id)
   }
