@@ -13,7 +13,7 @@ import type { DownloadInfo } from './storage/records'
 import { startBadLine } from './testing/bad-line'
 import { buildScript } from './testing/build-script'
 import { startEngine } from './testing/engine'
-import { bodyOf, startFragmentHost, type FragmentHost, type Rest } from './testing/fragment-host'
+import { bodyOf, startFragmentHost, type FragmentHost } from './testing/fragment-host'
 import { createHttpClient } from './transfer/http-client'
 import { NetworkFailure } from './transfer/NetworkFailure'
 import { addressesOf, chosen, dashManifest, manifestWithBases } from './testing/manifests'
@@ -35,7 +35,7 @@ beforeEach(async () => {
 afterEach(async () => {
   await engine.end()
   host.heal()
-  host.serve({ pause: 0, size: 4000, rest: {} })
+  host.serve({ pause: 0, size: 4000 })
 })
 afterAll(() => host.stop())
 
@@ -190,49 +190,40 @@ test('while it downloads, the player gets what it asks for first', async () => {
   expect((await fetch(new URL('v2/init.mp4', link))).status).toBe(200)
 })
 
-test.each<[host: string, rest: Rest]>([
-  ['sends the rest of a fragment', {}],
-  ['knows no ranges', { status: 200 }],
-])(
-  'what the player waits for has the line for itself, and nothing is lost if the host %s',
-  async (_, rest) => {
-    const size = 50_000
-    host.serve({ size, rest })
-    const line = await startBadLine(host.origin, { bytesPerSecond: 2_000_000 })
-    const { downloads } = engine.frontEnd
-    for (const id of ['film', 'other']) {
-      await downloads.create(`${line.origin}/${id}/manifest.mpd`, id, dashManifest({ fragments: 60 }))
-      await downloads.start(id, { video: 'v2', audio: 'a-fr' })
-    }
-    const link = await offlineLink('film')
-    const get = async (file: string, signal?: AbortSignal) =>
-      Buffer.from(await (await fetch(new URL(file, link), { signal })).arrayBuffer())
-    await expect.poll(() => host.visits.length).toBeGreaterThan(60)
+test('what the player waits for has the line for itself, and nothing is lost', async () => {
+  const size = 50_000
+  host.serve({ size })
+  const line = await startBadLine(host.origin, { bytesPerSecond: 2_000_000 })
+  const { downloads } = engine.frontEnd
+  for (const id of ['film', 'other']) {
+    await downloads.create(`${line.origin}/${id}/manifest.mpd`, id, dashManifest({ fragments: 60 }))
+    await downloads.start(id, { video: 'v2', audio: 'a-fr' })
+  }
+  const link = await offlineLink('film')
+  const get = async (file: string, signal?: AbortSignal) =>
+    Buffer.from(await (await fetch(new URL(file, link), { signal })).arrayBuffer())
+  await expect.poll(() => host.visits.length).toBeGreaterThan(60)
 
-    // The player no longer waits for the places that it has left.
-    const left = new AbortController()
-    const passed = ['v2/60.m4s', 'v2/70.m4s', 'v2/80.m4s'].map((file) =>
-      get(file, left.signal).catch(() => 'left'),
-    )
-    await wait(20)
-    left.abort()
-    expect(await Promise.all(passed)).toContain('left')
-    const start = performance.now()
-    expect(await get('v2/100.m4s')).toEqual(bodyOf('/film/v2/100.m4s', size))
-    // While it shares the line with the others, a fragment takes a second and a half.
-    if (rest.status !== 200) expect(performance.now() - start).toBeLessThan(500)
+  // The player no longer waits for the places that it has left.
+  const left = new AbortController()
+  const passed = ['v2/60.m4s', 'v2/70.m4s', 'v2/80.m4s'].map((file) =>
+    get(file, left.signal).catch(() => 'left'),
+  )
+  await wait(20)
+  left.abort()
+  expect(await Promise.all(passed)).toContain('left')
+  const start = performance.now()
+  expect(await get('v2/100.m4s')).toEqual(bodyOf('/film/v2/100.m4s', size))
+  // While it shares the line with the others, a fragment takes a second and a half.
+  expect(performance.now() - start).toBeLessThan(500)
 
-    await downloads.stop('other')
-    expect(await ended('film')).toMatchObject({ status: 'FINISHED', downloaded: 122 })
-    for (const file of ['v2/4.m4s', 'v2/60.m4s', 'a-fr/6.m4s']) {
-      expect(await get(file)).toEqual(bodyOf(`/film/${file}`, size))
-    }
-    // Only what has not begun to arrive may be asked for anew.
-    const begun = host.visits.filter(({ headers }) => !headers.range)
-    expect(begun.length).toBeLessThan(new Set(fragmentPaths()).size + 15)
-    line.stop()
-  },
-)
+  await downloads.stop('other')
+  expect(await ended('film')).toMatchObject({ status: 'FINISHED', downloaded: 122 })
+  for (const file of ['v2/4.m4s', 'v2/60.m4s', 'a-fr/6.m4s']) {
+    expect(await get(file)).toEqual(bodyOf(`/film/${file}`, size))
+  }
+  line.stop()
+})
 
 test('a fragment that cannot be had ends the download with the reason', async () => {
   host.plan('/film/v2/4.m4s', { status: 404 })

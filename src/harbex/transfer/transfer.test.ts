@@ -197,6 +197,29 @@ describe('after a broken line', () => {
   })
 })
 
+test.each<[host: string, rest: Rest, ranges: unknown[]]>([
+  ['asks for the rest afterwards', {}, [undefined, expect.stringMatching(/^bytes=\d+-$/)]],
+  ['keeps its connection if its host knows no ranges', { status: 200 }, [undefined]],
+])('a transfer that leaves the line to another %s', async (_, rest, ranges) => {
+  const size = 1_500_000
+  host.serve({ size, rest })
+  const line = await startBadLine(host.origin, { bytesPerSecond: 2_000_000 })
+  const own = { ...options, line: new Line() }
+  const other = new DownloadFileNoHead(`${line.origin}/1.m4s`, file(), own)
+  const arrival = other.start()
+  await expect.poll(() => other.stats.available).toBeGreaterThan(0)
+  const wanted = new DownloadFileNoHead(`${line.origin}/2.m4s`, path.join(folder, '2.m4s'), own)
+  const relax = wanted.hurry()
+  await wanted.start()
+  expect(other.stats.writeProgress).toBe(0)
+  relax()
+  await arrival
+  line.stop()
+  expect((await readFile(file())).equals(bodyOf('/1.m4s', size))).toBe(true)
+  const visits = host.visits.filter((visit) => visit.path === '/1.m4s')
+  expect(visits.map(({ headers }) => headers.range)).toEqual(ranges)
+})
+
 describe('a line that is gone for longer than a broken host is given', () => {
   test('and brings no answer', async () => {
     host.serve({ size: 40_000 })
