@@ -1,7 +1,9 @@
 /** A film on this machine stays until the download that replaces it is whole. */
+import { readdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import type { Fault } from '../operator/http/faults'
-import { answerFirstQuestion } from './application'
+import { answerFirstQuestion, becomes } from './application'
 import { testUser, type TestUser } from './user'
 import { withStore } from './window-store'
 
@@ -11,6 +13,7 @@ const titles = {
   V6: 'Ceux de la dune morte',
   V7: 'La Guerre des tomates de Pontarcy',
   V10: 'L’Œil du souffleur',
+  V12: 'Sous la neige, les abeilles',
   V15: 'Les Géomètres du vide',
 }
 type Film = keyof typeof titles
@@ -126,4 +129,18 @@ test('a film whose licence has ended is watched in its new version while that co
   await play('V15')
   await user.sees('V15', 'STARTED medium')
   await stopPlaying()
+})
+
+test('a film whose disk has lost a part of it says so, and has it again', async () => {
+  await user.download('V12')
+  await user.sees('V12', 'FINISHED medium')
+  const folder = (await readdir(user.videos)).find((name) => name.startsWith('V12_'))!
+  const picture = join(user.videos, folder, 'video-540')
+  const files = await readdir(picture)
+  for (const name of files.filter((each) => /^[1-9]/.test(each))) await rm(join(picture, name))
+  await play('V12')
+  await user.window.waitForSelector('::-p-text(Un des fichiers est manquant)')
+  await user.press('Fermer')
+  await becomes(files, () => readdir(picture))
+  await user.sees('V12', 'FINISHED medium')
 })

@@ -250,7 +250,6 @@ test('a film that was moved plays from where it is now', async () => {
   await mkdir(moved)
   await rename(path.join(engine.downloadsFolder, 'film'), path.join(moved, 'film'))
   await downloads.updateDownloadFolder('film', moved)
-  expect((await fetch(fragment)).status).toBe(404)
   expect((await fetch(fragment)).status).toBe(200)
   expect(await downloads.getFolderInfo('film')).toMatchObject({ folder: path.join(moved, 'film') })
   await downloads.remove('film')
@@ -319,6 +318,35 @@ test('a film is intact until one of its files is cut short', async () => {
   expect(await downloads.isIntact('film')).toBe(true)
   await writeFile(path.join(engine.downloadsFolder, 'film/v2/0.m4s'), 'half')
   expect(await downloads.isIntact('film')).toBe(false)
+})
+
+test('a film that an earlier version took for whole gets the rest, once its disk is there', async () => {
+  const { downloads } = engine.frontEnd
+  await create('film', 20)
+  await downloads.start('film', { video: ['v2'] })
+  await ended('film')
+  const film = path.join(engine.downloadsFolder, 'film')
+  for (const name of await readdir(path.join(film, 'v2'))) {
+    if (!/^(init|0)\./.test(name)) await rm(path.join(film, 'v2', name))
+  }
+  const settings = path.join(engine.userData, 'settings', 'film')
+  await rm(path.join(settings, 'local-manifest.xml'))
+  const cut = async (name: string, change: (state: never) => unknown) => {
+    const state = JSON.parse(await readFile(path.join(settings, name), 'utf8')) as never
+    await writeFile(path.join(settings, name), JSON.stringify(change(state)))
+  }
+  await cut('downloaded.json', (links: unknown[]) => links.slice(0, 2))
+  await cut('manifest.json', (record: { files: unknown[] }) => ({
+    ...record,
+    files: record.files.slice(0, 2),
+  }))
+
+  await rename(film, `${film} away`)
+  await expect(downloads.resume('film')).rejects.toMatchObject({ code: 1 })
+  await rename(`${film} away`, film)
+  await downloads.resume('film')
+  expect(await ended('film')).toMatchObject({ status: 'FINISHED', downloaded: 21 })
+  expect(await readdir(path.join(film, 'v2'))).toHaveLength(21)
 })
 
 test('a film that is removed while its disk is away goes at the next start with the disk', async () => {

@@ -179,8 +179,10 @@ export class DownloadsController {
     const { id } = manifest
     const folder = downloadFolderOf(id, parent)
     const info = await this.offline.getManifestInfo(id, true)
-    // Fails when the disk is not mounted: otherwise all fragments would count as missing.
-    if (info?.manifest.files) await mkdir(folder, { recursive: true })
+    // Fails when the disk is not mounted: otherwise all fragments would count as missing. Where the folder could be made
+    // in the disk's place, a whole film would come once more.
+    if (status === STATUSES.FINISHED) await access(folder)
+    else if (info?.manifest.files) await mkdir(folder, { recursive: true })
     const { record, downloaded, missing } = await planDownload(this.manifests, manifest, chosen, info, parent)
     const left = missing.length
 

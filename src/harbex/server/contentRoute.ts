@@ -51,6 +51,7 @@ export class ContentRoute {
 
     const target = parseTarget(request.url ?? '', this.routeName)
     if (!target) return end(response, 404)
+    const isKnown = this.places.has(target.id)
     const place = await this.placeOf(target.id)
     if (!place) return end(response, 404, 'Cannot find manifest')
 
@@ -64,9 +65,9 @@ export class ContentRoute {
     if (isHidden || !file.startsWith(folder + path.sep)) return end(response, 403)
 
     if (!(await this.isThere(target.id, file, place, response))) {
-      // The download may have been moved or removed: the next request asks the back end again.
       this.places.delete(target.id)
-      return end(response, 404)
+      // The download may have been moved since the back end told its place.
+      return isKnown && !response.destroyed ? this.serve(request, response) : end(response, 404)
     }
     const isManifest = file === path.join(folder, place.manifest)
     const sending = isManifest

@@ -85,6 +85,8 @@ interface PauseActions {
   pauseAll(payload?: { flagForResume?: boolean }): void
   /** A download that can't go on now waits in the queue; one that the engine has lost begins anew. */
   resume(payload: { video: Video }): void
+  /** Fetches what a finished film lacks. Without a network, or without the film's disk, all stays as it is. */
+  complete(payload: { video: Video }): void
   /** The engine has ended the download, for the reason in `details`. */
   interrupted(payload: { id: string; details?: string }): void
   resumeFlagged(): void

@@ -20,7 +20,7 @@ type ContentsContext = Context<'Contents'>
 
 export const pauseActions: ActionsOf<
   'Contents',
-  'pause' | 'pauseAll' | 'resume' | 'interrupted' | 'resumeFlagged' | 'resumeAll'
+  'pause' | 'pauseAll' | 'resume' | 'complete' | 'interrupted' | 'resumeFlagged' | 'resumeAll'
 > = {
   async pause(context, { video }) {
     log.info(`[Contents][A] pause(${video.id})`)
@@ -72,6 +72,18 @@ export const pauseActions: ActionsOf<
         await wait(context, video.id, verdictOn(error))
       else await dispatch('download', { video, earlier: 'lost' })
     }
+  },
+
+  async complete({ state, rootState }, { video: { id } }) {
+    log.info(`[Contents][A] complete(${id})`)
+    const { Authentication, Parameters } = rootState
+    const isOnline =
+      Parameters.session.networkOnline && Authentication.authenticationState === AuthentState.Connected
+    await inTurn(id, async () => {
+      const video = state.getVideoFromId(id)
+      if (!isOnline || !video?.isFinished || video.lent) return
+      await DownloadService.getInstance().downloadResume(video)
+    }).catch((error: unknown) => log.info(`[Contents][A] ${id} stays as it is: `, error))
   },
 
   async interrupted(context, { id, details }) {

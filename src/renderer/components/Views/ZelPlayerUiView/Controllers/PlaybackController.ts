@@ -132,7 +132,10 @@ export class PlaybackController {
   /** Advises to delete the film, and to download it again, only when something is wrong with its files. */
   private async tellFailure({ category }: PlayerErrorInfo, isFragment: boolean): Promise<void> {
     // What the browser can't decode is damaged, also in its whole length.
-    const isIntact = category !== MEDIA && (await DownloadService.getInstance().isIntact(this.current))
+    const isReadable = category !== MEDIA
+    // A missing fragment may never have come: earlier versions took a part of some films for the whole.
+    const isIntact = isReadable && !isFragment && (await DownloadService.getInstance().isIntact(this.current))
+    if (isReadable && !isIntact) void this.store.dispatch('Contents/complete', { video: this.current })
     const advice = isFragment ? 'PLAYER_SEGMENT_DOWNLOAD_ERROR' : 'PLAYER_DEFAULT_ERROR'
     const content = i18n.t(isIntact ? 'PLAYER_INTERRUPTED' : advice)
     await MessageOverlayService.getInstance().alert({ content, html: true, errorType: 'PLAYER_ERROR' })
