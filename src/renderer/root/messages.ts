@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { i18n } from '@/i18n'
-import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
+import { MessageOverlayService, type MessageOptions } from '@/renderer/services/MessageOverlayService'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
 import type { WindowStore } from '@/renderer/store/tables'
 import { log } from '@/renderer/utils/log'
@@ -8,8 +8,11 @@ import type { Unsubscribe } from '@/renderer/utils/subscriptions'
 import { DigitalCopyBackupService } from './DigitalCopyBackupService'
 
 /** Shows an error, given as markup, unless it is open already. */
-export function alertOnce(content: string, errorType?: string | number): Promise<void> {
-  return MessageOverlayService.getInstance().alertOnce({ content, html: true, errorType })
+export function alertOnce(
+  content: string,
+  options: Pick<MessageOptions, 'errorType' | 'waitsForFilm'> = {},
+): Promise<void> {
+  return MessageOverlayService.getInstance().alertOnce({ ...options, content, html: true })
 }
 
 /** Closes a user's messages and questions with his session. `sync`: the next message can be for the next user. */

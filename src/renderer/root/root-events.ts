@@ -42,7 +42,7 @@ export function rootEvents({ store, dialogs, library, player, quality, links }: 
       sendToMain(IPCEvents.CLOSE_AUTH_WINDOW)
     }),
     on(Events.USER_HAVE_BEEN_DISCONNECTED, async () => {
-      await alertOnce(i18n.t('ERROR_USER_HAVE_BEEN_DISCONNECTED'))
+      await alertOnce(i18n.t('ERROR_USER_HAVE_BEEN_DISCONNECTED'), { waitsForFilm: true })
       await store.dispatch('Authentication/lostQuorixCookie')
     }),
 
@@ -79,6 +79,6 @@ export function rootEvents({ store, dialogs, library, player, quality, links }: 
     }),
     on(IPCEvents.DEV_POPIN, showDeveloperPopin),
     on(Events.TOGGLE_MODAL, (state) => void (dialogs.displayDarkLayerMask = state)),
-    on(Events.ERROR, ({ msg, errorCode }) => alertOnce(msg, errorCode)),
+    on(Events.ERROR, ({ msg, errorCode }) => alertOnce(msg, { errorType: errorCode, waitsForFilm: true })),
   ]
 }

@@ -266,6 +266,20 @@ test('what is told of other videos waits for the end of the film', async () => {
   await expect.element(page.getByRole('dialog', { name: 'Reprendre ?' })).toBeVisible()
 })
 
+test('a session that has ended, and a request that has failed, cover no film', async () => {
+  show(() => h('main'))
+  await enter(AuthentState.Connected, '/player/film')
+  bus.$emit(Events.USER_SUSPENDED)
+  bus.$emit(Events.ERROR, { msg: 'Panne', errorCode: 3 })
+  bus.$emit(Events.USER_HAVE_BEEN_DISCONNECTED)
+  await nextTick()
+  expect(page.getByRole('alertdialog').query()).toBeNull()
+  bus.$emit(Events.PLAYER_CLOSE)
+  await expect.element(page.getByText('Votre session a expiré')).toBeVisible()
+  expect(page.getByRole('alertdialog').elements()).toHaveLength(3)
+  MessageOverlayService.getInstance().withdrawAll()
+})
+
 test('what a user was asked or told is gone with him', async () => {
   show(() => h('main'))
   ModalPopinService.getInstance().popin({ title: 'Supprimer' })
