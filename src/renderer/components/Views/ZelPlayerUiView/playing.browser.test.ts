@@ -8,6 +8,8 @@ import { Season } from '@/renderer/model/contents/Season'
 import { Serie } from '@/renderer/model/contents/Serie'
 import { Video } from '@/renderer/model/contents/Video'
 import { DownloadError } from '@/renderer/model/error/DownloadError'
+import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
+import { VodError } from '@/renderer/model/error/VodError'
 import type { GlobalParameters } from '@/renderer/model/parameters/ParametersStore'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
@@ -249,6 +251,15 @@ test.each([
     1,
     'invalide',
   ],
+  [
+    'a platform that has no time',
+    Sell,
+    'License has expired',
+    new VodError({ code: 1 }),
+    1,
+    'Veuillez réessayer',
+  ],
+  ['a maintenance', Sell, 'Invalid Session ID', new MaintenanceError({ message: '' }), 1, undefined],
   ['an unreadable session', Sell, 'Invalid Session ID', new Error('refused'), 1, 'semble être invalide'],
   ['a session that is still open', Sell, 'QuotaExceededError', undefined, 0, undefined],
   ['anything else', Sell, 'hardware says no', new Error('refused'), 1, 'semble être invalide'],

@@ -4,7 +4,9 @@ import type { Video } from '@/renderer/model/contents/Video'
 import { DownloadErrorType } from '@/renderer/model/error/DownloadError'
 import { JexError } from '@/renderer/model/error/JexError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
+import { isMaintenanceError } from '@/renderer/store/session-errors'
 import { bus } from '@/renderer/utils/bus'
+import { GivenUp } from '@/renderer/utils/given-up'
 import { log } from '@/renderer/utils/log'
 import { escapeMarkup } from '@/renderer/utils/markup'
 
@@ -64,11 +66,11 @@ export class LicenceRecovery {
 
   private async onExpired(): Promise<void> {
     if (!this.video.isPurchased) return this.onEnd()
-    // After any other failure the player stays open with a still picture, and the user can close it.
+    // Any other failure does not tell whether he may still watch it.
     await this.renewOrClose((failure) =>
       isInvalidTicket(failure) || String(failure).includes('authentication state is not connected')
         ? 'PLAYER_VIDEO_LICENSE_EXPIRED'
-        : undefined,
+        : 'INTERNAL_ERROR',
     )
   }
 
@@ -78,7 +80,7 @@ export class LicenceRecovery {
   }
 
   private async renewOrClose(
-    textFor: (failure: unknown) => TextKey | undefined = (failure) =>
+    textFor: (failure: unknown) => TextKey = (failure) =>
       isInvalidTicket(failure) ? 'PLAYER_VIDEO_LICENSE_EXPIRED' : 'PLAYER_VIDEO_LICENSE_ERROR',
   ): Promise<void> {
     if (++this.renewals > MAX_RENEWALS) return this.close('PLAYER_VIDEO_LICENSE_ERROR')
@@ -86,16 +88,18 @@ export class LicenceRecovery {
       await this.means.renew()
     } catch (failure) {
       log.error('The licence was not renewed: ', failure)
+      // The window leads the user elsewhere: to the screen of the maintenance, or out of his session.
+      if (isMaintenanceError(failure) || failure instanceof GivenUp) return
       const text = textFor(failure)
       // Only for a refused right: the statistics count these by their code.
-      if (text) this.close(text, text === 'PLAYER_VIDEO_LICENSE_EXPIRED' ? codeOf(failure) : undefined)
+      this.close(text, text === 'PLAYER_VIDEO_LICENSE_EXPIRED' ? codeOf(failure) : undefined)
     }
   }
 
   private close(text: TextKey, errorType?: string | number): void {
     if (this.isLeft) return
     const content = i18n.t(text, { VIDEO: escapeMarkup(this.video.title) })
-    void MessageOverlayService.getInstance().alert({ content, html: true, errorType })
+    void MessageOverlayService.getInstance().alertOnce({ content, html: true, errorType })
     bus.$emit(Events.PLAYER_CLOSE, { ticketExpired: this.video.id })
   }
 
