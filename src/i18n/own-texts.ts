@@ -19,6 +19,8 @@ export const ownTexts = {
   // Playback screen
   PLAYER_INTERRUPTED:
     'La lecture de votre vidéo s’est interrompue.<br>Merci de la relancer ou, si le problème persiste, de redémarrer Ciravel.',
+  REST_AWAITED:
+    'La suite de cette vidéo n’a pas encore pu être téléchargée.<br>Vous pourrez continuer la lecture dès qu’elle sera sur votre ordinateur.',
 
   // Messages: what a screen reader says of their icon
   MESSAGE_ERROR: 'Erreur',
@@ -28,8 +30,6 @@ export const ownTexts = {
     "Les informations sur ces vidéos n'ont pas pu être récupérées. Veuillez réessayer plus tard.",
   LINK_NOT_OPENED:
     "Votre navigateur ne s'est pas ouvert.<br>Vous pouvez y saisir vous-même cette adresse :<br>#ADDRESS#",
-  REST_AWAITED:
-    'La suite de cette vidéo n’a pas encore pu être téléchargée.<br>Vous pourrez continuer la lecture dès qu’elle sera sur votre ordinateur.',
 
   // Library
   HEADER_NOTIFICATIONS: 'Notifications',

@@ -7,7 +7,7 @@ export interface DownloadData {
   id: string
   /** Session of the persistent licence. */
   licenseSessionId: string
-  /** Milliseconds since the epoch; -1 until a licence was obtained. */
+  /** Milliseconds since the epoch; -1 while it is not known, and not a number for a licence without an end. */
   licenseExpirationDate: number
   /** Percent, as in `downloadProgressById` for each representation. */
   downloadProgress: number
