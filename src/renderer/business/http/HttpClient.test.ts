@@ -11,6 +11,21 @@ test('a request that has taken too long fails as one without an answer, which ca
   await expect.poll(() => onLate.mock.calls[0]?.[0]).toMatchObject({ data: { sessionId: 'PS1' } })
 })
 
+test('an answer that is taken for a failure can still be given back', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ sessionId: 'PS1' }))
+  const maintenance = new Error('maintenance')
+  const stop = http.intercept({
+    onResponse() {
+      throw maintenance
+    },
+    onFailure: (failure) => failure,
+  })
+  const onLate = vi.fn()
+  await expect(http.send({ url: 'https://platform/', onLate })).rejects.toBe(maintenance)
+  expect(onLate.mock.calls[0]?.[0]).toMatchObject({ data: { sessionId: 'PS1' } })
+  stop()
+})
+
 test('a manifest in UTF-16 is read as the text that it is', async () => {
   const text = '<MPD id="é"/>'
   vi.stubGlobal('fetch', async () => new Response(Buffer.from(`\uFEFF${text}`, 'utf16le')))

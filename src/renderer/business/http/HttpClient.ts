@@ -28,7 +28,10 @@ export interface HttpRequest {
   isQuiet?: boolean
   /** Ends the request, which then fails with the signal's reason and with nothing else. */
   signal?: AbortSignal
-  /** Gets an answer that arrives after `signal` or `timeLimit`. With `onLate` the request itself is not cancelled. */
+  /**
+   * Gets a good answer that `send` does not give: one that arrives after `signal` or `timeLimit`, or that an interceptor
+   * has turned into a failure. With `onLate` the request itself is not cancelled.
+   */
   onLate?(response: HttpResponse): void
 }
 
@@ -55,7 +58,7 @@ export class HttpClient {
     try {
       const answer = exchange(onLate ? { ...request, signal: undefined, timeLimit: undefined } : request)
       const response = await whileWanted(onLate ? endOf(request) : signal, answer, onLate)
-      for (const { onResponse } of this.interceptors) onResponse(response)
+      this.check(response, onLate)
       return response
     } catch (error) {
       const isTooLate = error instanceof DOMException && error.name === 'TimeoutError'
@@ -64,6 +67,17 @@ export class HttpClient {
         if (outcome instanceof HttpFailure) outcome = onFailure(outcome, request)
       }
       throw outcome
+    }
+  }
+
+  private check(response: HttpResponse, onLate: HttpRequest['onLate']): void {
+    try {
+      for (const { onResponse } of this.interceptors) onResponse(response)
+    } catch (failure) {
+      Promise.resolve(response)
+        .then(onLate)
+        .catch(() => undefined)
+      throw failure
     }
   }
 }

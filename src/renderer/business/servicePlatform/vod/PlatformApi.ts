@@ -20,7 +20,7 @@ export class PlatformApi {
     return `${this.baseUrl}/${path}`
   }
 
-  /** The answer's body, if it has one. `onLate` gets the body of an answer for which nobody waits any more. */
+  /** The answer's body, if it has one. `onLate` gets that of an answer that came too late, or in a maintenance. */
   async get<Answer extends object>(
     path: string,
     { onLate, ...options }: GetOptions<Answer> = {},
