@@ -91,7 +91,7 @@ async function explain(context: Context<'Contents'>, error: unknown): Promise<vo
     if (texts.length) {
       const message = { content: texts.map((text) => i18n.t(text)).join(''), html: true }
       const messages = MessageOverlayService.getInstance()
-      await inSession(context, isError ? messages.alert(message) : messages.warn(message))
+      await inSession(context, isError ? messages.alertOnce(message) : messages.warn(message))
     }
   } finally {
     if (told === session) told = undefined
