@@ -1,5 +1,7 @@
 import { AuthentState } from '@/constants'
 import { IPCEvents } from '@/ipcevents'
+import { Patience } from '@/renderer/business/download/Patience'
+import { verdictOn } from '@/renderer/business/download/verdict'
 import { ContentApiFactory } from '@/renderer/business/servicePlatform/vod/ContentApiFactory'
 import { Events } from '@/renderer/events'
 import type { User } from '@/renderer/model/authentication/User'
@@ -25,6 +27,7 @@ export class VideoReleaseSessionScheduler {
   readonly videosToRelease = new Map<string, string>(stored())
   /** The releases that are under way: several films removed together would otherwise send them many times. */
   private readonly sending = new Map<string, Promise<void>>()
+  private readonly patience = new Patience()
   private state: () => AuthentState = () => AuthentState.Offline
 
   constructor() {
@@ -33,11 +36,15 @@ export class VideoReleaseSessionScheduler {
     }
   }
 
-  /** Tries at the start, after each sign-in and when the network returns, unless the user is in offline mode. */
+  /**
+   * Tries at the start, after each sign-in and when the network or the platform returns, unless the user is in offline
+   * mode.
+   */
   start(state: () => AuthentState): void {
     this.state = state
     subscribe(IPCEvents.APP_READY, () => navigator.onLine && this.sendReleaseSessions())
     subscribe(Events.CONNECTED, () => this.sendReleaseSessions())
+    subscribe(Events.VYK_MAINTENANCE_EXIT, () => this.sendReleaseSessions())
     window.addEventListener('online', () => void this.sendReleaseSessions())
   }
 
@@ -68,17 +75,21 @@ export class VideoReleaseSessionScheduler {
   }
 
   /**
-   * A session that can't be released stays stored for the next try, unless the platform no longer knows it. `Playback`
-   * has already reported the failure.
+   * A session that can't be released stays stored for the next try, unless the platform no longer knows it: until then
+   * it could cost the user a download. `Playback` has already reported the failure.
    */
   private async send(playSessionId: string): Promise<void> {
     const video = Object.assign(new Video('fake'), { playSessionId })
     try {
       await ContentApiFactory.getInstance().playbackApi?.releasePlaySession(video)
       this.remove(playSessionId)
+      this.patience.hasPassed(playSessionId)
     } catch (error) {
-      if (error instanceof VodError && error.details.response?.status === 404) this.remove(playSessionId)
-      else log.info('[VideoReleaseSessionScheduler] A play session is released later')
+      if (error instanceof VodError && error.details.response?.status === 404)
+        return this.remove(playSessionId)
+      log.info('[VideoReleaseSessionScheduler] A play session is released later')
+      const isSuspect = verdictOn(error) !== 'passing'
+      this.patience.wait(playSessionId, () => void this.sendReleaseSessions(), isSuspect)
     }
   }
 

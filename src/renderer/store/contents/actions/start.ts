@@ -96,6 +96,8 @@ async function start(
   const playInfos = await playableInfo(context, current(), permanent, signal)
   if (!playInfos) throw new Error('Manifest URL not available')
   setPlayInfos(context, id, playInfos)
+  // At once: if the application is killed now, the next one finds the play session here, and releases it.
+  await DownloadService.getInstance().updateOfflineVideoDownloadInfo(current())
 
   PowerSaveBlockerService.getInstance().block()
   const giveWay = () => removeKeptFilm(context, id)
