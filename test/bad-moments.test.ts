@@ -114,6 +114,21 @@ test('cancelled downloads make room for the next, and one that the engine has lo
   await becomes(['UNKNOWN', 'FINISHED', 'FINISHED'], () => statusesOf('V31', 'V32', 'V33'))
 })
 
+test('films that are wished for in a maintenance come after it, though nobody has read yet that it is over', async () => {
+  const during = (maintenance: 'ALL_SERVICE' | null) =>
+    user.operator.control.do({ type: 'scenario', change: { maintenance } })
+  await during('ALL_SERVICE')
+  await user.downloadIn('medium', 'V34', 'V45').catch(() => undefined)
+  await user.window.waitForSelector('.maintenance')
+  await becomes(['QUEUED', 'QUEUED'], () => statusesOf('V34', 'V45'))
+  await during(null)
+  await becomes(['FINISHED', 'FINISHED'], () => statusesOf('V34', 'V45'))
+  const { openPlaySessions } = await user.operator.control.state()
+  const open = Object.values(openPlaySessions).map(({ video }) => video)
+  expect(open.filter((video) => ['V34', 'V45'].includes(video)).sort()).toEqual(['V34', 'V45'])
+  await user.press("Accéder à l'accueil")
+})
+
 test('films that are wished for abroad come when their user is home again', async () => {
   const at = (inAllowedCountry: boolean) =>
     user.operator.control.do({

@@ -31,6 +31,8 @@ export class DownloadListener extends BusListener {
       log.info('[DownloadListener] _onPowerResume')
       return this.goOn()
     }),
+    // The user can be asleep, and read only in the morning that it is over.
+    on(Events.VYK_MAINTENANCE_EXIT, () => this.goOn()),
     // Downloads can have waited for a folder that is away.
     () =>
       watch(
