@@ -100,8 +100,16 @@ test('cancelled downloads make room for the next, and one that the engine has lo
   await provoke({ address: '.m4s', delay: 600_000 })
   await user.downloadIn('medium', 'V31', 'V32', 'V33')
   await becomes(['STARTED', 'STARTED', 'QUEUED'], () => statusesOf('V31', 'V32', 'V33'))
+  await act('pause', 'V33')
+  await act('resume', 'V33')
+  expect(await statusesOf('V33')).toEqual(['QUEUED'])
+  await provoke({ address: '/', method: 'DELETE', times: 1, outcome: { type: 'refuse', status: 503 } })
   await act('remove', 'V31')
   await user.sees('V33', 'STARTED medium')
+  await becomes(false, async () => {
+    const { openPlaySessions } = await user.operator.control.state()
+    return Object.values(openPlaySessions).some(({ video }) => video === 'V31')
+  })
 
   await act('pause', 'V33')
   const id = await withStore(

@@ -83,7 +83,7 @@ interface PauseActions {
   pause(payload: { video: Video }): void
   /** With `flagForResume`, `resumeFlagged` resumes them. */
   pauseAll(payload?: { flagForResume?: boolean }): void
-  /** A download that can't go on now waits in the queue; one that the engine has lost begins anew. */
+  /** What can't go on now waits in the queue; what the engine has lost, or does not know yet, begins anew. */
   resume(payload: { video: Video }): void
   /** Fetches what a finished film lacks. Without a network, or without the film's disk, all stays as it is. */
   complete(payload: { video: Video }): void

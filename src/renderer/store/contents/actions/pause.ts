@@ -5,7 +5,6 @@ import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { PowerSaveBlockerService } from '@/renderer/business/download/PowerSaveBlockerService'
 import { verdictOn, verdictOnEnd, type Verdict } from '@/renderer/business/download/verdict'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
-import type { Video } from '@/renderer/model/contents/Video'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { log } from '@/renderer/utils/log'
 import type { ActionsOf, Context } from '../../tables'
@@ -51,6 +50,9 @@ export const pauseActions: ActionsOf<
       log.error('[Contents][A] Cannot resume in offline mode')
       throw new Error('Resume not allowed in offline mode')
     }
+    const { isOffline, isDigitalCopy, offline } = state.getVideoFromId(video.id) ?? video
+    // The engine does not know it yet: it was paused before its start, which is still to come.
+    if (isOffline && !offline.id) return dispatch('download', { video, permanent: isDigitalCopy })
     try {
       await inTurn(video.id, async () => {
         // `inTurn` may have waited for the video's removal: then there is nothing to resume.
@@ -104,7 +106,7 @@ export const pauseActions: ActionsOf<
       await DownloadService.getInstance().setOfflineStatus({ id, status: OfflineStatus.Queued })
     }
     const next = mostAdvancedFirst(flagged).slice(0, parallelDownloads(RemoteService.config))
-    await Promise.allSettled(next.map((video) => goOn(context, video)))
+    await Promise.allSettled(next.map((video) => context.dispatch('resume', { video })))
     await startNext(context)
   },
 
@@ -114,7 +116,7 @@ export const pauseActions: ActionsOf<
     if (videos.length === 0) return
     const limit = parallelDownloads(RemoteService.config)
     for (const video of videos.slice(0, limit)) {
-      goOn(context, video).catch(() => log.info(`[Contents][A] ${video.id} does not go on`))
+      context.dispatch('resume', { video }).catch(() => log.info(`[Contents][A] ${video.id} does not go on`))
     }
     for (const { id, offline } of videos.slice(limit)) {
       if (offline.status !== OfflineStatus.Broken)
@@ -130,11 +132,4 @@ async function wait(context: ContentsContext, id: string, verdict: Verdict, deta
   await DownloadService.getInstance().setOfflineStatus({ id, status, details })
   releaseIfIdle(context)
   void startNext(context)
-}
-
-/** A download that the engine does not know yet starts from its beginning. */
-function goOn({ dispatch }: ContentsContext, video: Video): Promise<void> {
-  return video.offline.id
-    ? dispatch('resume', { video })
-    : dispatch('download', { video, permanent: video.isDigitalCopy })
 }
