@@ -85,7 +85,9 @@ async function start(
   await removeSuperseded(context, id)
   signedInUser(context)
   const preferred = context.rootState.Parameters.global.download.folder
-  const folder = await checkDownloadFolder(context, preferred, current().downloadDate)
+  // The user can cancel the download while he is asked for a folder.
+  const asked = checkDownloadFolder(context, preferred, current().downloadDate)
+  const folder = await whileWanted(signal, asked)
   if (!current().downloadWaiting)
     await DownloadService.getInstance().setOfflineStatus({ id, status: OfflineStatus.Creating })
 
