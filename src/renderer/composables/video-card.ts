@@ -100,15 +100,12 @@ export function useVideoCard(current: () => Video) {
       title: i18n.t('GIVE_UP_REPLACEMENT_TITLE'),
       html: true,
       content: i18n.t('GIVE_UP_REPLACEMENT', { VIDEO: escapeMarkup(video.title) }),
-      button1: { label: i18n.t('OK'), cb: () => void giveUpReplacement(video.id) },
+      button1: {
+        label: i18n.t('OK'),
+        cb: () => void takeAway(store.dispatch('Contents/giveUpReplacement', { video })),
+      },
       button2: { label: i18n.t('CANCEL') },
     })
-  }
-
-  /** When the new version is whole before the user has answered, it is the film that he was promised to keep. */
-  async function giveUpReplacement(id: string) {
-    const video = store.getters['Contents/getVideoFromId'](id)
-    if (video?.keptFilm) await takeAway(store.dispatch('Contents/giveUpReplacement', { video }))
   }
 
   /** Whether it succeeded. After a failure the download is still there, and its controls come back. */

@@ -40,6 +40,11 @@ export class DiskService {
     return test('disk.exists', path)
   }
 
+  /** Like `exists`, but the window does not stand still while a disk thinks. */
+  async hasReturned(path: string): Promise<boolean> {
+    return Promise.resolve(shell().call('disk.exists', path)).catch(() => false)
+  }
+
   canWrite(path: string): boolean {
     const writable = test('disk.canWrite', path)
     if (!writable) log.error(`${path} ${this.exists(path) ? 'is read-only' : 'does not exist'}`)

@@ -8,7 +8,6 @@ import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import { Events } from '@/renderer/events'
 import { type AnyContent, ContentStore } from '@/renderer/model/contents/ContentStore'
 import { Pack } from '@/renderer/model/contents/Pack'
-import { replaceDownload } from '@/renderer/model/contents/replaced-downloads'
 import { Video } from '@/renderer/model/contents/Video'
 import { Routes } from '@/renderer/routes'
 import { ModalPopinService } from '@/renderer/services/ModalPopinService'
@@ -35,15 +34,7 @@ function showCards(contents: AnyContent[], videos: Video[] = [], answer = () => 
   }
   const packs = contents.filter((content) => content instanceof Pack)
   const films = contents.filter((content) => content instanceof Video)
-  const names = [
-    'pause',
-    'resume',
-    'download',
-    'remove',
-    'giveUpReplacement',
-    'setHasBeenPlayed',
-    'removeVideos',
-  ] as const
+  const names = ['pause', 'resume', 'download', 'remove', 'setHasBeenPlayed', 'removeVideos'] as const
   const data = ['downloadPackData', 'removePackData'] as const
   const actions = [...names, ...data].map((name) => [name, (_: unknown, value: unknown) => note(name)(value)])
   const store = createLibraryStore(
@@ -134,23 +125,6 @@ test('the keyboard plays a film and removes it; a removal that fails leaves it a
   await remove()
   await userEvent.click(button('OK'))
   await expect.poll(() => seen).toEqual(['VIDEO_REMOVE: "A"', 'remove: {"video":"A"}', 'VIDEO_REMOVED: "A"'])
-})
-
-test('who stops a new version that is whole before he confirms keeps his film', async () => {
-  const video = film('A', Finished, 100)
-  replaceDownload(video)
-  const { seen, store } = showCards([video])
-  const stop = async () => {
-    await userEvent.click(button("Plus d'actions"))
-    await userEvent.click(page.getByRole('menuitem', { name: 'Annuler le téléchargement' }))
-  }
-  await stop()
-  await userEvent.click(button('OK'))
-  expect(seen.splice(0)).toEqual(['giveUpReplacement: {"video":"A"}'])
-  await stop()
-  store.commit('Contents/setOfflineStatus', { id: 'A', status: Finished })
-  await userEvent.click(button('OK'))
-  expect(seen).toEqual([])
 })
 
 test('the keyboard stays on the card while its download begins, after the question that was asked first', async () => {

@@ -52,6 +52,15 @@ test('who has no download folder any more is asked for one once, and again when 
     expect.stringContaining('commenceront dès que'),
   ])
 
+  vi.useFakeTimers()
+  vi.spyOn(disks, 'hasReturned').mockResolvedValueOnce(false).mockResolvedValue(true)
+  tell.mockReturnValueOnce(new Promise(() => {}))
+  const whileNobodyAnswers = check(Date.now() + 1)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(await whileNobodyAnswers).toBe('/media/disk')
+  vi.useRealTimers()
+  context.commit.mockClear()
+
   choose.mockResolvedValue('/home/films')
   expect(await check(Date.now() + 1)).toBe('/home/films')
   expect(context.commit.mock.calls).toEqual([['Parameters/setDownloadFolder', '/home/films', { root: true }]])

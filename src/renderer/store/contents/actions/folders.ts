@@ -36,6 +36,9 @@ export const folderActions: ActionsOf<
   },
 }
 
+/** Milliseconds between two looks for a missing folder, while its user is asked for another. */
+const LOOK = 5000
+
 /** When the user of a session was last told that his folder can't be used. */
 const told = new WeakMap<Session, number>()
 let asked: Promise<string> | undefined
@@ -55,10 +58,12 @@ export async function checkDownloadFolder(
   const { session } = context.rootState.Authentication
   if (!asked && wishedAt <= (told.get(session) ?? 0))
     throw new DownloadError(isThere ? notWritable : noFolder)
-  asked ??= inSession(context, isThere ? decline(notWritable) : askForFolder()).finally(() => {
-    asked = undefined
-    told.set(session, Date.now())
-  })
+  asked ??= inSession(context, isThere ? decline(notWritable) : askForFolder(folder, session))
+    .catch((reason: unknown) => {
+      told.set(session, Date.now())
+      throw reason
+    })
+    .finally(() => (asked = undefined))
   const chosen = await asked
   context.commit('Parameters/setDownloadFolder', chosen, { root: true })
   return chosen
@@ -70,11 +75,30 @@ const notWritable = {
 }
 const noFolder = { code: DownloadErrorType.DOWNLOAD_NO_DEFAULT_FOLDER, message: 'No folder selected' }
 
-async function askForFolder(): Promise<string> {
+/** The user may be away: when the folder is back before he answers, the downloads go on. */
+async function askForFolder(missing: string, session: Session): Promise<string> {
+  const answer = new AbortController()
+  const signal = AbortSignal.any([session.signal, answer.signal])
+  try {
+    return await Promise.race([comesBack(missing, signal), chooseFolder(missing)])
+  } finally {
+    answer.abort()
+  }
+}
+
+async function comesBack(folder: string, signal: AbortSignal): Promise<string> {
+  do await new Promise((resolve) => setTimeout(resolve, LOOK))
+  while (!signal.aborted && !(await DiskService.getInstance().hasReturned(folder)))
+  return folder
+}
+
+async function chooseFolder(missing: string): Promise<string> {
+  const disks = DiskService.getInstance()
   await tell('PREFS_STORAGE_DEFAULT_FOLDER_NOT_FOUND')
-  const chosen = await DiskService.getInstance().openFolderSelectionDialog()
+  if (disks.exists(missing)) return missing
+  const chosen = await disks.openFolderSelectionDialog()
   if (!chosen) return decline(noFolder)
-  return DiskService.getInstance().canWrite(chosen) ? chosen : decline(notWritable)
+  return disks.canWrite(chosen) ? chosen : decline(notWritable)
 }
 
 async function decline(reason: typeof notWritable | typeof noFolder): Promise<never> {

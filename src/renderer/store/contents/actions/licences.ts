@@ -49,6 +49,7 @@ export const licenceActions: ActionsOf<
         void MessageOverlayService.getInstance().warn({
           content: i18n.t('DOWNLOAD_ERROR_FAILED_TO_GET_DIGITAL_COPY'),
           html: true,
+          waitsForFilm: true,
         })
       }
       parseDownloadError(error, context, video, true)

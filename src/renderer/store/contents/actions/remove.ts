@@ -21,8 +21,12 @@ export const removeActions: ActionsOf<
     void startNext(context)
   },
 
-  async giveUpReplacement(context, { video }) {
-    await insteadOfStart(video.id, () => giveUpDownload(context, video))
+  async giveUpReplacement(context, { video: { id } }) {
+    await insteadOfStart(id, async () => {
+      const video = context.state.getVideoFromId(id)
+      // The new version can be whole before the user has answered: now it is the film that he was promised to keep.
+      if (video?.keptFilm) await giveUpDownload(context, video)
+    })
     void startNext(context)
   },
 

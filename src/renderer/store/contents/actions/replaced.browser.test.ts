@@ -67,6 +67,11 @@ test('who removes a film removes all that there is of it, and the size of it is 
   expect([film().isOffline, await keys(database)]).toEqual([false, []])
 })
 
+test('who stops a new version that has just become whole keeps it', async () => {
+  await store.dispatch('Contents/giveUpReplacement', { video: film() })
+  expect(film()).toMatchObject({ isFinished: true, offline: { id: 'old' } })
+})
+
 test('a film has the quality of its files, until others have come in their place', async () => {
   // No queued download starts in this state.
   store.commit('Authentication/setAuthenticationState', AuthentState.Connecting)
