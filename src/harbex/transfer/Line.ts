@@ -101,6 +101,10 @@ export class Passage {
     try {
       await this.enter(ending.signal)
       await attempt(ending.signal)
+    } catch (failure) {
+      // Timers of Node.js fail with an error of their own, which hides why they were ended.
+      ending.signal.throwIfAborted()
+      throw failure
     } finally {
       signal.removeEventListener('abort', stop)
       this.line.quit(this)

@@ -240,9 +240,9 @@ describe('a line that is gone for longer than a broken host is given', () => {
     const fails = (_name: string, _options: unknown, done: (error: Error) => void) =>
       done(Object.assign(new Error('Nobody by that name'), { code: 'ENOTFOUND' }))
     const loseNames = () => vi.spyOn(dns, 'lookup').mockImplementation(fails as typeof dns.lookup)
-    const download = () => {
+    const download = (timeout = 20) => {
       const address = `${host.origin.replace('127.0.0.1', 'localhost')}/1.m4s`
-      return new DownloadFileNoHead(address, file(), { ...options, timeout: 20 }).start()
+      return new DownloadFileNoHead(address, file(), { ...options, timeout }).start()
     }
     let lookUp = loseNames()
     await expect(download()).rejects.toThrow('TIMEOUT')
@@ -258,6 +258,20 @@ describe('a line that is gone for longer than a broken host is given', () => {
     await expect.poll(() => lookUp.mock.calls.length).toBeGreaterThan(5)
     lookUp.mockRestore()
     await arrival
+
+    // Who waits for its way back has to leave the line, too, when another fragment is awaited.
+    host.plan('/1.m4s', { cut: true })
+    await expect(download()).rejects.toThrow('CHUNK_ERROR')
+    host.heal()
+    lookUp = loseNames()
+    const patient = download(60_000)
+    await expect.poll(() => lookUp.mock.calls.length).toBeGreaterThan(0)
+    lookUp.mockRestore()
+    const wanted = new DownloadFileNoHead(`${host.origin}/2.m4s`, path.join(folder, '2.m4s'), options)
+    const relax = wanted.hurry()
+    await wanted.start()
+    relax()
+    await patient
   })
 })
 
