@@ -114,6 +114,11 @@ export default ts.config(
     },
   },
   {
+    // The compiler looks for what is missing in all other files.
+    files: ['**/*.mjs', '**/*.js'],
+    rules: { 'no-undef': 'error' },
+  },
+  {
     files: ['**/*.ts', '**/*.vue'],
     languageOptions: {
       parserOptions: {

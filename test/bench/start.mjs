@@ -11,6 +11,7 @@ import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { findBrowser } from '../../scripts/find-browser.mjs'
+import { homeVariables } from '../../src/shell/chromium/testing/home-variables.mjs'
 
 if (spawnSync('Xvfb', ['-help']).error) {
   console.error('The measurement needs Xvfb: apt-get install xvfb')

@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readFile, rm, symlink, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
@@ -108,6 +108,7 @@ describe('removal', () => {
 
     await offline.remove('42')
     expect(await exists(path.join(folder, '42'))).toBe(false)
+    await symlink(path.join(folder, 'nowhere'), settingsFolderOf('44'), 'junction')
     expect(await offline.getManifestsList()).toEqual(['43'])
     await offline.removeAll()
     expect(await offline.getManifestsList()).toEqual([])

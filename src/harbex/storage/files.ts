@@ -80,14 +80,17 @@ export async function canCreateManifest(id: string, parent?: string): Promise<[s
   return Promise.all([finding(settingsFolderOf(id)), finding(downloadFolderOf(id, parent))])
 }
 
-/** Names of the folders in a folder, links followed; none when it is missing or no folder. */
+/**
+ * Names of the folders in a folder, links followed; none when it is missing or no folder. What has just vanished, or is a
+ * link to nowhere, hides none of the others.
+ */
 export async function listFolders(folder: string): Promise<string[]> {
   const names = await readdir(folder).catch((error: NodeJS.ErrnoException) => {
     if (error.code === 'ENOENT' || error.code === 'ENOTDIR') return []
     throw error
   })
   const areFolders = await Promise.all(
-    names.map(async (name) => (await stat(path.join(folder, name))).isDirectory()),
+    names.map(async (name) => (await stat(path.join(folder, name)).catch(() => undefined))?.isDirectory()),
   )
   return names.filter((_, i) => areFolders[i])
 }
