@@ -1,6 +1,6 @@
-import type { ContentStore } from '@/renderer/model/contents/ContentStore'
-import type { User } from '@/renderer/model/authentication/User'
 import type { HttpRequest } from '@/renderer/business/http/HttpClient'
+import type { User } from '@/renderer/model/authentication/User'
+import type { ContentStore } from '@/renderer/model/contents/ContentStore'
 import { JexError } from '@/renderer/model/error/JexError'
 import { VodError, VodErrorType } from '@/renderer/model/error/VodError'
 import { GivenUp, whileWanted } from '@/renderer/utils/given-up'
