@@ -78,6 +78,11 @@ test('a click chooses without reaching the card; the menu of another card closes
   expect(film.onCard).not.toHaveBeenCalled()
 
   await userEvent.click(film.button)
+  await expect.element(page.getByRole('menuitem').first()).toHaveFocus()
+  await userEvent.click(film.button, { delay: 50 })
+  expect(page.getByRole('menu').query(), 'closed by its button').toBeNull()
+
+  await userEvent.click(film.button)
   await userEvent.click(series.button)
   await expect.element(page.getByRole('menu')).toHaveAccessibleName('Actions série')
   await userEvent.click(document.body, { position: { x: 2, y: 2 } })
