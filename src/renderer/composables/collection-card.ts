@@ -65,7 +65,7 @@ export function useCollectionCard(collection: Collection) {
   }
 
   function onChangeQuality() {
-    if (!isRemoving.value) bus.$emit(Events.VIDEO_CHOOSE_QUALITY, card.value.finished)
+    if (!isRemoving.value) bus.$emit(Events.VIDEO_CHOOSE_QUALITY, card.value.replaceable)
   }
 
   function onRemove() {

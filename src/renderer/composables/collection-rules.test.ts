@@ -42,6 +42,17 @@ test('a collection says what is downloaded of it, and offers what can be done wi
   }
 })
 
+test('only the videos of his own household are replaced', () => {
+  const [own, lent] = videos(Finished, Finished) as [Video, Video]
+  lent.lent = 'freely'
+  const offer = (...members: Video[]) => {
+    const card = collectionCard(members, 2, serieTexts, { isOnline: true, isRemoving: false })
+    return [card.replaceable, card.menu.map(({ action }) => action)]
+  }
+  expect(offer(own, lent)).toEqual([[own], ['changeQuality', 'remove', 'open']])
+  expect(offer(lent)).toEqual([[], ['remove', 'open']])
+})
+
 test('a collection is marked only for what holds for all of its videos', () => {
   const [copy, film] = videos(Finished, Unknown) as [Video, Video]
   copy.offline.isDigitalCopy = true

@@ -50,6 +50,8 @@ export function collectionCard(
   const downloading = downloaded.filter((video) => video.isDownloading)
   const finished = downloaded.filter((video) => video.isFinished)
   const isAllFinished = finished.length === videos.length
+  const replaceable = finished.filter(({ lent }) => !lent)
+  const isAllLent = finished.length > 0 && replaceable.length === 0
 
   const count = downloaded.length ? finished.length : total
   const actions: CollectionAction[] = isAllFinished
@@ -57,11 +59,17 @@ export function collectionCard(
     : downloaded.length
       ? ['download', 'remove', 'open']
       : ['download', 'open']
+  const isOffered: Record<CollectionAction, boolean> = {
+    download: isOnline,
+    changeQuality: isOnline && !isAllLent,
+    remove: true,
+    open: true,
+  }
 
   return {
     downloaded,
     notDownloaded: videos.filter((video) => !video.isDownloaded),
-    finished,
+    replaceable,
     /** Number of downloads under way. */
     downloading: downloading.length,
     isWaiting:
@@ -79,7 +87,7 @@ export function collectionCard(
       S: plural(count),
     }),
     menu: actions
-      .filter((action) => isOnline || (action !== 'download' && action !== 'changeQuality'))
+      .filter((action) => isOffered[action])
       .map((action) => ({ id: texts[action], label: i18n.t(texts[action]), action })),
   }
 }
