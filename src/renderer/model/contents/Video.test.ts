@@ -52,6 +52,7 @@ test.each([
   { license: -1, ticket: hour, left: hour },
   { license: -hour, ticket: hour, left: 0 },
   { license: 2 * hour, ticket: 0, left: 2 * hour },
+  { license: Number.NaN, ticket: hour, left: Infinity },
 ])('with a licence until $license and a ticket until $ticket, $left ms are left', (end) => {
   const video = new Video('1')
   video.maxWatchingDate = end.ticket && Date.now() + end.ticket

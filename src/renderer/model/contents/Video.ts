@@ -308,7 +308,7 @@ function newPlaybackParameters(): PlaybackParameters {
   }
 }
 
+/** Infinite without an end, which is not a number. */
 function timeUntil(end: number): number {
-  const now = Date.now()
-  return end > now ? end - now : 0
+  return Number.isNaN(end) ? Infinity : Math.max(0, end - Date.now())
 }
