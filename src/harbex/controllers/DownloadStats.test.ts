@@ -73,6 +73,9 @@ test('speed counts what has come since the last second, without earlier runs, an
     downloaded: 5,
     status: 'STARTED',
   })
+  const coming = { ...fragments(1)[0], onDisk: 700 } as unknown as Download
+  storage.getItem('film')?.downloading.setItem('6', coming)
+  expect(stats.getSize('film'), 'with what has come of a fragment').toBe(5700)
   storage.removeItem('film')
   stats.stop()
   expect(stats.getStats(['film', 'unknown'])).toMatchObject([{ speed: 0, speedBytes: '0kB', downloaded: 5 }])

@@ -67,9 +67,12 @@ export class DownloadStats {
     return ids.flatMap((id) => this.stats.get(id) ?? [])
   }
 
-  /** Bytes of the whole fragments that a running download had at the last tick. */
+  /** Bytes that a running download has on disk: its whole fragments at the last tick, and what has come of others. */
   getSize(id: string): number | undefined {
-    return this.previousBytes.get(id)
+    const whole = this.previousBytes.get(id)
+    if (whole === undefined) return undefined
+    const inTransfer = Object.values(this.storage.getItem(id)?.downloading.getItems() ?? {})
+    return inTransfer.reduce((size, fragment) => size + (fragment?.onDisk ?? 0), whole)
   }
 
   private generate(isTick: boolean): void {

@@ -49,6 +49,11 @@ export class Download implements Link {
     if (wasRunning) this.report(FRAGMENT_ERRORS.ABORTED)
   }
 
+  /** Bytes of it that have been written so far. */
+  get onDisk(): number {
+    return this.transfer?.stats.available ?? 0
+  }
+
   /** Somebody waits for the fragment, until the function that it gives is called: other transfers leave it the line. */
   hurry(): () => void {
     return this.transfer?.hurry() ?? (() => undefined)
