@@ -2,6 +2,7 @@
 import { computed, onMounted, onUnmounted, ref, watch } from 'vue'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
+import type { VideoCollection } from '@/renderer/model/contents/VideoCollection'
 import { announce, endsSession } from '@/renderer/store/session-errors'
 import { useStore } from '@/renderer/store/use-store'
 import { log } from '@/renderer/utils/log'
@@ -46,11 +47,16 @@ export function useCollectionView({ downloaded, saveData, removeData, onLibrary 
     isLoading: computed(() => getters['Contents/isFetching'] || isGettingData.value),
     /** The last request for details has failed. */
     hasFailed,
-    /** Asks the platform for details. Without them the screen shows what the library holds. */
-    async getData(fetchDetails: () => Promise<void>) {
-      if (getters['Authentication/offline']) return
-      isGettingData.value = true
+    /**
+     * Asks the platform for a collection's details, which it gives only to the household that holds it. Without them the
+     * screen shows what the library holds.
+     */
+    async getData({ householdId }: VideoCollection, fetchDetails: () => Promise<void>) {
       hasFailed.value = false
+      const user = getters['Authentication/currentUser']
+      const isHis = user?.mayUsePlatform && user.householdId === householdId
+      if (!isHis || getters['Authentication/offline']) return
+      isGettingData.value = true
       try {
         await fetchDetails()
       } catch (error) {

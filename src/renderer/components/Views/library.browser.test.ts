@@ -233,7 +233,8 @@ test('a series opens with the season ordered last, and keeps its record as long 
       seasonNumber,
       parentId: 'SE',
       orderedDate: [0, 5, 9, 0][seasonNumber],
-      synopsis: 'As the record has it',
+      synopsis: ['', '', '', 'As the record has it'][seasonNumber],
+      householdId: 'H1',
     }),
   )
   const episode = film('Pilote', { videoType: VideoType.Episode, parentId: 'S2' })
@@ -264,6 +265,7 @@ test('a series opens with the season ordered last, and keeps its record as long 
   ).toEqual(['Saison 2', 'Saison 3'])
   await userEvent.keyboard('{ArrowDown}{Enter}')
   await expect.element(button('Acheter la saison 3')).toBeVisible()
+  expect(page.getByRole('status').query(), 'its details are there').toBeNull()
   await expect.element(button('Saison 3')).toHaveFocus()
   expect(path()).toBe('/home/downloads/series/SE/seasons/S3')
 

@@ -20,6 +20,11 @@ export class User {
     return this.status === AccountStatus.REGISTERED
   }
 
+  /** The platform lists his titles, and answers questions about them. */
+  get mayUsePlatform(): boolean {
+    return this.isRegistered && this.inAllowedCountry
+  }
+
   get isSuspended(): boolean {
     return this.status === AccountStatus.SUSPENDED
   }

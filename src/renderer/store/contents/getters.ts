@@ -92,7 +92,7 @@ export const getters: GettersOf<'Contents'> = {
 
 /** Whether the platform's titles are shown: only to a user who may use the service, and not in offline mode. */
 function mayUsePlatform(user: User | undefined, offline: boolean): user is User {
-  return Boolean(user?.isRegistered && user.inAllowedCountry && !offline)
+  return Boolean(user?.mayUsePlatform && !offline)
 }
 
 function isHeldBy(user: User) {

@@ -1,7 +1,6 @@
 import { i18n } from '@/i18n'
 import { Events } from '@/renderer/events'
 import type { Session } from '@/renderer/model/authentication/Session'
-import type { User } from '@/renderer/model/authentication/User'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { bus } from '@/renderer/utils/bus'
@@ -24,7 +23,7 @@ export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
     log.info('[Contents][A] fetchVYK')
     const user = context.rootState.Authentication.currentUser
     if (!user) log.error('[Contents][A] No authenticated user, display only digital copies')
-    if (!user || !mayUsePlatform(user) || offline) return void (await after)
+    if (!user?.mayUsePlatform || offline) return void (await after)
 
     // Read now, since the stored titles take their place before `after` settles.
     const earlier = context.state.videos
@@ -48,10 +47,6 @@ export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
       throw error
     }
   },
-}
-
-function mayUsePlatform(user: User): boolean {
-  return user.isRegistered && user.inAllowedCountry
 }
 
 /** Replaces the state's titles in one commit, so that the screens are not updated for each title. */
