@@ -1,4 +1,5 @@
 import type { Emitter } from '@/emitter'
+import { letterOf } from '@/letter-of'
 import { BusEvents, type BusTable } from '../events'
 
 const down = {
@@ -20,7 +21,6 @@ const up = {
   r: BusEvents.R_KEY_UP,
 }
 
-const keyOf = ({ key }: KeyboardEvent) => (key.length === 1 ? key.toLowerCase() : key)
 const isOneOf = <Keys extends object>(key: PropertyKey, keys: Keys): key is keyof Keys =>
   Object.hasOwn(keys, key)
 
@@ -41,7 +41,7 @@ export class KeyboardService {
   }
 
   private onDown(event: KeyboardEvent): void {
-    const key = keyOf(event)
+    const key = letterOf(event)
     this.command = event.metaKey || event.ctrlKey ? key : undefined
     const target = event.target as HTMLElement
     // These elements use the arrow keys themselves.
@@ -60,7 +60,7 @@ export class KeyboardService {
   }
 
   private onUp(event: KeyboardEvent): void {
-    const key = keyOf(event)
+    const key = letterOf(event)
     const isHeld = key === this.held?.key
     if ((key === this.command && !isHeld) || (event.target as HTMLElement).isContentEditable) return
     if (isHeld) this.held = undefined
@@ -68,6 +68,6 @@ export class KeyboardService {
       if (key.startsWith('Arrow')) event.preventDefault()
       this.bus.emit(up[key], event)
     }
-    if (/^\d$/.test(key)) this.bus.emit(BusEvents.NUMERIC_KEY_UP, { event, digit: Number(key) })
+    if (/^\d$/.test(event.key)) this.bus.emit(BusEvents.NUMERIC_KEY_UP, { event, digit: Number(event.key) })
   }
 }

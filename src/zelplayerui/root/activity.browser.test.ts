@@ -83,7 +83,7 @@ test('keys act on the film while no control has the focus', async () => {
   player.focusPlayer()
   press(' ')
   await soon(() => expect(player.getPlayerState()).toBe('PAUSED'))
-  press('f')
+  press('а', 'KeyF') // Cyrillic
   control('Lecture').focus()
   press(' ')
   press('f')

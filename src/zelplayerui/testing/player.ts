@@ -90,10 +90,10 @@ export async function playFilm({
   return shown
 }
 
-/** Presses a key, and lets it go, on what has the focus. */
-export function press(key: string): void {
+/** Presses a key, and lets it go, on what has the focus. `code` is its place on the keyboard. */
+export function press(key: string, code?: string): void {
   const target = document.activeElement ?? document.body
   for (const type of ['keydown', 'keyup']) {
-    target.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true, cancelable: true }))
+    target.dispatchEvent(new KeyboardEvent(type, { key, code, bubbles: true, cancelable: true }))
   }
 }

@@ -1,4 +1,5 @@
-import { editsText, letterOf, matches, parseAccelerator } from './accelerators'
+import { letterOf } from '@/letter-of'
+import { editsText, matches, parseAccelerator } from './accelerators'
 import type { MenuBar } from './MenuBar'
 import type { SystemKind } from '@/shell/types'
 import type { UiMenuEntry, UiMenuItem } from './types'

@@ -1,3 +1,4 @@
+import { letterOf } from '@/letter-of'
 import type { SystemKind } from '@/shell/types'
 
 /** A key combination of a menu item, with "CmdOrCtrl" resolved for the running system. */
@@ -75,18 +76,6 @@ export function matches(accelerator: Accelerator, press: KeyPress): boolean {
     key !== '' &&
     (letterOf(press) === key || press.key === key)
   )
-}
-
-/**
- * The letter or digit of a key press, as the keyboard layout gives it. The key's place decides instead for digits,
- * which French keyboards have behind Shift, and for keys that give no Latin letter: other alphabets, and Option on
- * macOS.
- */
-export function letterOf({ key, code }: Pick<KeyPress, 'key' | 'code'>): string {
-  const place = /^(Key|Digit)(.)$/.exec(code)
-  if (place?.[1] === 'Digit' || (place && key.length === 1 && key > '~'))
-    return (place[2] ?? '').toLowerCase()
-  return key.length === 1 ? key.toLowerCase() : key
 }
 
 /** As the menu shows it: "Ctrl+Maj+F", on macOS "⇧⌘F". */
