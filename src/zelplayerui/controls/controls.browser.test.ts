@@ -161,13 +161,17 @@ test('volume keys act in steps, raise from silence, and stay in their range', as
   expect(root.querySelectorAll('.volume-component')).toHaveLength(1)
 })
 
-test('an arrow moves the film also while only the volume shows', async () => {
-  const { player, root } = await playFilm({ isIdle: true })
+test('after a volume key only the volume control shows, all of it, and an arrow still moves the film', async () => {
+  const { player, root, control } = await playFilm({ isIdle: true })
+  player.enable3DAudio(true)
   player.pause()
   player.focusPlayer()
   await soon(() => expect(root.matches('.noCursor')).toBe(true))
   await userEvent.keyboard('{ArrowDown}')
   await soon(() => expect(root.querySelector('.zelplayerui__toolbar__container--volume-only')).not.toBeNull())
+  const isVisible = (name: string) => control(name).checkVisibility({ opacityProperty: true })
+  await soon(() => expect(isVisible('Audio 3D')).toBe(true))
+  expect(isVisible('Langues')).toBe(false)
   await userEvent.keyboard('{ArrowRight}')
   await soon(() => expect(player.getCurrentTime()).toBeGreaterThan(9))
 })
@@ -188,6 +192,25 @@ test('the back button is reported to the host, who chooses the layouts that have
   expect((await playFilm({ width: 700, enableBackForBreakpoints: 'md+' })).root.textContent).not.toContain(
     'Retour',
   )
+})
+
+test('at the upper edge tooltips stand below their control, or beside it when its slider is there', async () => {
+  const { player, root, control } = await playFilm()
+  player.addHeaderAction({ id: 'share', ariaLabel: 'Partager' })
+  const bubble = () => root.querySelector('.zelplayerui__tooltip')!.getBoundingClientRect()
+  const point = async (name: string) => {
+    const button = await soon(() => control(name))
+    button.dispatchEvent(new PointerEvent('pointerover', { bubbles: true }))
+    return () => button.getBoundingClientRect()
+  }
+  const share = await point('Partager')
+  await soon(() => expect(bubble().top).toBeGreaterThan(share().bottom))
+  root.parentElement!.style.width = '700px'
+  await soon(() => expect(root.matches('.sm')).toBe(true))
+  const languages = await point('Langues')
+  await soon(() => expect(bubble().top).toBeGreaterThan(languages().bottom))
+  const volume = await point('Désactiver le son')
+  await soon(() => expect(bubble().right).toBeLessThan(volume().left))
 })
 
 test('the tooltips of the first and the last button do not cover the film’s times', async () => {
