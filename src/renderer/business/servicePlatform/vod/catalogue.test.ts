@@ -48,6 +48,16 @@ test.each([
   vi.useRealTimers()
 })
 
+test.each([
+  ['K', { name: 'Films', nbArticles: 1 }],
+  ['C', { id: 'K', title: 'Films', nbArticles: 1 }],
+])('a category that %s answers without its articles costs no title', async (place, body) => {
+  answers[place] = body
+  const { categories, videos } = await read()
+  expect(categories.map(({ id }) => id)).toEqual(['K'])
+  expect(videos.map(({ id }) => id)).toEqual(['A'])
+})
+
 test('a category without an id costs nothing but itself', async () => {
   answers['C'] = {
     nature: 'COMPOSITE',

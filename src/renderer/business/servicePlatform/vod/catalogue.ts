@@ -8,6 +8,7 @@ import { log } from '@/renderer/utils/log'
 import { takingTurns } from '@/renderer/utils/turns'
 import { failureRecord } from '../logger/VykLogRecord'
 import { VykLoggerService } from '../logger/VykLoggerService'
+import { refusalOf } from '../platform-refusal'
 import {
   CatalogueMapping,
   createCategory,
@@ -168,11 +169,9 @@ function asCatalogue(answer: CatalogueAnswer | undefined): CatalogueAnswer | und
   return answer
 }
 
-/** An empty category may leave its list out. */
+/** It may leave its articles out: the list of all the user's titles has them, too. A refusal is no category. */
 function asCategory(answer: CategoryAnswer | undefined): CategoryAnswer {
-  if (!answer) throw new Error('The answer holds no category')
-  const { nbArticles, articles } = answer
-  if (articles || nbArticles !== 0) expectList(articles?.items)
+  if (!answer || refusalOf(answer).message !== undefined) throw new Error('The answer holds no category')
   return answer
 }
 
