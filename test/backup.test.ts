@@ -99,10 +99,10 @@ test('each title of a backup ends as what it is, also when the application is ki
     [refused]: 'UNKNOWN UNKNOWN',
     V211: 'FINISHED DONE for good',
     V212: 'FINISHED DONE for good',
-    V213: 'FINISHED UNKNOWN for a time',
+    V213: 'FINISHED DONE for a time',
   })
   await user.window.waitForSelector('::-p-text(a déjà été téléchargée sur un autre ordinateur)')
-  await user.window.waitForSelector('::-p-text(6 VOD téléchargées)')
+  await user.window.waitForSelector('::-p-text(7 VOD téléchargées)')
   expect(await user.window.$('::-p-text(Les fichiers sélectionnés ont été téléchargés)')).toBeNull()
   expect([await readdir(old), (await readdir(copies)).length]).toEqual([[], 7])
 })
@@ -127,7 +127,7 @@ test.skipIf(!canMount)(
     await user.backUp('V2')
     const ends = { V2: 'ERROR ERROR', V3: 'FINISHED ERROR for good' }
     await become(ends)
-    await user.window.waitForSelector('::-p-text(6 VOD téléchargées)')
+    await user.window.waitForSelector('::-p-text(7 VOD téléchargées)')
     expect(await user.window.$('::-p-text(Les fichiers sélectionnés ont été téléchargés)')).toBeNull()
     const kept = await readdir(copies)
     expect(kept).toContainEqual(expect.stringMatching('V3_'))

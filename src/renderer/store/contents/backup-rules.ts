@@ -9,9 +9,8 @@ export interface BackupPlan {
   /** Their download has failed: it must be resumed before they can be made digital copies. */
   failed: Video[]
   finished: Video[]
+  /** Also rented episodes of a chosen season, which stay rentals. */
   missing: Video[]
-  /** Rented episodes of a chosen season: downloaded as rentals, since a backup can't keep them. */
-  rented: Video[]
 }
 
 /** False for a video whose backup is done or under way, and for a downloaded rental, which can't be kept. */
@@ -20,10 +19,9 @@ export function canBeSaved({ isBackuped, isRent, isDownloaded }: Video): boolean
 }
 
 export function planBackup(videos: Video[]): BackupPlan {
-  const plan: BackupPlan = { running: [], failed: [], finished: [], missing: [], rented: [] }
+  const plan: BackupPlan = { running: [], failed: [], finished: [], missing: [] }
   for (const video of videos.filter(canBeSaved)) {
-    if (video.isRent) plan.rented.push(video)
-    else if (video.isFinished) plan.finished.push(video)
+    if (video.isFinished) plan.finished.push(video)
     else if (video.isDownloaded) plan.running.push(video)
     // When resumed, it keeps its ordinary licence, which runs out: it has to be made a digital copy afterwards.
     else if (video.isInError && video.offline.id && !video.isDigitalCopy) plan.failed.push(video)
@@ -49,7 +47,7 @@ interface DownloadEnd {
   failed?: typeof Failed
 }
 
-export const afterDownload: Record<DigitalCopyBackupStatus, DownloadEnd> = {
+const ends: Record<DigitalCopyBackupStatus, DownloadEnd> = {
   [Unknown]: {},
   [Downloading]: { whole: Done, failed: Failed },
   [Turning]: { whole: 'convert', failed: Failed },
@@ -57,4 +55,9 @@ export const afterDownload: Record<DigitalCopyBackupStatus, DownloadEnd> = {
   [Done]: { failed: Failed },
   // The user has resumed the failed download.
   [Failed]: { whole: 'convert' },
+}
+
+export function afterDownload({ offline, isRent }: Video, end: keyof DownloadEnd) {
+  const next = ends[offline.backupStatus][end]
+  return next === 'convert' && isRent ? Done : next
 }

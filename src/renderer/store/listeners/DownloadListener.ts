@@ -77,8 +77,9 @@ export class DownloadListener extends BusListener {
       .catch((error: unknown) => log.error('[DownloadListener] ', error))
   }
 
-  private async backUp({ id, offline }: Video, end: 'whole' | 'failed'): Promise<void> {
-    const next = afterDownload[offline.backupStatus][end]
+  private async backUp(ended: Video, end: 'whole' | 'failed'): Promise<void> {
+    const { id } = ended
+    const next = afterDownload(ended, end)
     const video = this.store.getters['Contents/getVideoFromId'](id)
     if (!next || !video) return
     if (next === 'convert') await this.store.dispatch('Contents/moveAndBackupVideos', video)

@@ -7,7 +7,7 @@ import { VodError } from '@/renderer/model/error/VodError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { DiskService } from '@/renderer/utils/DiskService'
 import { expectLines } from '@/testing/expected-lines'
-import { planBackup } from '../backup-rules'
+import { afterDownload, planBackup } from '../backup-rules'
 import { downloadErrorText, parseDownloadError } from './errors'
 import { compareFileInfos } from './file-identity'
 import { checkDownloadFolder } from './folders'
@@ -147,7 +147,7 @@ test('a network that comes back before the user has signed in does not take the 
   expect(commit).not.toHaveBeenCalled()
 })
 
-test('a backup takes each video as it finds it, and leaves copies and rentals alone', () => {
+test('a backup takes each video as it finds it, and leaves copies and downloaded rentals alone', () => {
   const video = (id: string, status: OfflineStatus, fields: Partial<Video> = {}, offline = {}) => {
     const made = Object.assign(new Video(id), { commercializationUsage: CommercializationUsage.Sell }, fields)
     Object.assign(made.offline, { status }, offline)
@@ -170,7 +170,11 @@ test('a backup takes each video as it finds it, and leaves copies and rentals al
     running: ['running', 'paused'],
     failed: ['failed'],
     finished: ['finished'],
-    missing: ['failed copy', 'missing'],
-    rented: ['rented episode'],
+    missing: ['failed copy', 'missing', 'rented episode'],
   })
+  const resumed = (fields?: Partial<Video>) => video('resumed', 'FINISHED', fields, { backupStatus: 'ERROR' })
+  expect([afterDownload(resumed(), 'whole'), afterDownload(resumed(rental), 'whole')]).toEqual([
+    'convert',
+    'DONE',
+  ])
 })

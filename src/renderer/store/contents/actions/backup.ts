@@ -66,14 +66,14 @@ export const backupActions: ActionsOf<
 /** Without a user or in offline mode, `download` would refuse the videos: they keep their status. */
 function downloadAndBackupVideos(
   { rootState, commit, dispatch }: Context<'Contents'>,
-  { failed, missing, rented }: BackupPlan,
+  { failed, missing }: BackupPlan,
 ): Promise<void>[] {
   const { currentUser, authenticationState } = rootState.Authentication
   if (!currentUser || authenticationState === AuthentState.Offline) return []
   for (const { id } of failed) commit('setBackupStatus', { id, status: Turning })
   for (const { id } of missing) commit('setBackupStatus', { id, status: Downloading })
   return [
-    dispatch('download', { videos: [...failed, ...rented] }),
+    dispatch('download', { videos: failed }),
     dispatch('download', { videos: missing, permanent: true }),
   ]
 }
