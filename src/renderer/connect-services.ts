@@ -20,14 +20,12 @@ export function connectServices(store: WindowStore, router: Router): void {
 
   followFilms(router)
   useDialogs({
-    tell: (content) =>
-      void MessageOverlayService.getInstance().alert({ content, html: true, waitsForFilm: true }),
+    tell: (content) => void MessageOverlayService.getInstance().alert({ content, html: true }),
     ask: ({ title, content, button, checkbox }) =>
       void ModalPopinService.getInstance().popin({
         title,
         content,
         html: true,
-        waitsForFilm: true,
         button1: { label: button.label, cb: button.onPress },
         checkbox: checkbox === undefined ? undefined : { label: checkbox },
       }),

@@ -124,7 +124,7 @@ export class DeepLinks {
   /** Closes the question of the link before: a page of the web can open any number of links. */
   private ask(question: PopinOptions): void {
     this.withdraw()
-    this.withdraw = ModalPopinService.getInstance().popin(question)
+    this.withdraw = ModalPopinService.getInstance().popin({ ...question, overFilm: true })
   }
 
   /** Looks again after a refresh that is under way, since that can bring the missing video. */
@@ -170,5 +170,5 @@ function about({ title }: Video, text: TextKey): { content: string; html: true }
 }
 
 function alert(text: TextKey): void {
-  void alertOnce(i18n.t(text))
+  void alertOnce(i18n.t(text), { overFilm: true })
 }

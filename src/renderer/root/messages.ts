@@ -10,7 +10,7 @@ import { DigitalCopyBackupService } from './DigitalCopyBackupService'
 /** Shows an error, given as markup, unless it is open already. */
 export function alertOnce(
   content: string,
-  options: Pick<MessageOptions, 'errorType' | 'waitsForFilm'> = {},
+  options: Pick<MessageOptions, 'errorType' | 'overFilm'> = {},
 ): Promise<void> {
   return MessageOverlayService.getInstance().alertOnce({ ...options, content, html: true })
 }
@@ -37,5 +37,6 @@ export function showDeveloperPopin(): void {
     button1: { label: i18n.t('OK'), cb: () => log.info('ok') },
     button2: { label: i18n.t('CANCEL'), cb: () => log.info('Cancel') },
     checkbox: { label: i18n.t('DO_NOT_DISPLAY') },
+    overFilm: true,
   })
 }

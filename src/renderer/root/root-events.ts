@@ -42,7 +42,7 @@ export function rootEvents({ store, dialogs, library, player, quality, links }: 
       sendToMain(IPCEvents.CLOSE_AUTH_WINDOW)
     }),
     on(Events.USER_HAVE_BEEN_DISCONNECTED, async () => {
-      await alertOnce(i18n.t('ERROR_USER_HAVE_BEEN_DISCONNECTED'), { waitsForFilm: true })
+      await alertOnce(i18n.t('ERROR_USER_HAVE_BEEN_DISCONNECTED'))
       await store.dispatch('Authentication/lostQuorixCookie')
     }),
 
@@ -62,7 +62,7 @@ export function rootEvents({ store, dialogs, library, player, quality, links }: 
     on(IPCEvents.ABOUT, () => void (dialogs.displayAbout = true)),
     on(IPCEvents.TALVEK_HELP, ({ link }) => openLink(link)),
     on(IPCEvents.LINK_NOT_OPENED, (address) =>
-      alertOnce(i18n.t('LINK_NOT_OPENED', { ADDRESS: escapeMarkup(address) })),
+      alertOnce(i18n.t('LINK_NOT_OPENED', { ADDRESS: escapeMarkup(address) }), { overFilm: true }),
     ),
     on(IPCEvents.TALVEK_CGV, ({ url }) => void Object.assign(dialogs, { displayCGU: true, cgvUrl: url })),
     on(IPCEvents.TALVEK_RELEASENOTES, () => void (dialogs.displayReleaseNotes = true)),
@@ -79,6 +79,6 @@ export function rootEvents({ store, dialogs, library, player, quality, links }: 
     }),
     on(IPCEvents.DEV_POPIN, showDeveloperPopin),
     on(Events.TOGGLE_MODAL, (state) => void (dialogs.displayDarkLayerMask = state)),
-    on(Events.ERROR, ({ msg, errorCode }) => alertOnce(msg, { errorType: errorCode, waitsForFilm: true })),
+    on(Events.ERROR, ({ msg, errorCode }) => alertOnce(msg, { errorType: errorCode })),
   ]
 }

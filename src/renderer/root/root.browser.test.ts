@@ -252,11 +252,14 @@ test('the end of a maintenance is told when the film is over, and then leads bac
   expect(store.getters['Parameters/getSessionParameters'].maintenanceMode).toBe(false)
 })
 
-test('what is told of other videos waits for the end of the film', async () => {
+test('what the user is told waits for the end of the film, unless it is about that', async () => {
   show(() => h('main'))
   await enter(AuthentState.Connected, '/player/film')
-  ModalPopinService.getInstance().popin({ title: 'Reprendre ?', waitsForFilm: true })
-  const told = MessageOverlayService.getInstance().alert({ content: 'Plus de place', waitsForFilm: true })
+  const withdraw = ModalPopinService.getInstance().popin({ title: 'Où reprendre ?', overFilm: true })
+  await expect.element(page.getByRole('dialog', { name: 'Où reprendre ?' })).toBeVisible()
+  withdraw()
+  ModalPopinService.getInstance().popin({ title: 'Reprendre ?' })
+  const told = MessageOverlayService.getInstance().alert({ content: 'Plus de place' })
   await nextTick()
   expect(page.getByRole('dialog').query()).toBeNull()
   expect(page.getByRole('alertdialog').query()).toBeNull()

@@ -17,8 +17,11 @@ export interface MessageOptions {
   html?: boolean
   /** An error's kind for the statistics, such as the platform's code; "Error" without it. */
   errorType?: string | number
-  /** The message is about something else than the film that may be playing: it comes when the user has left that. */
-  waitsForFilm?: boolean
+  /**
+   * The message is about the film that plays, or answers what the user has just pressed: it comes over the film. All
+   * others wait until he has left it.
+   */
+  overFilm?: boolean
 }
 
 const messages = new Withdrawable()
@@ -76,7 +79,7 @@ function report(kind: string | number, content?: string): void {
 
 function show(
   type: MessageType,
-  { content, html, waitsForFilm }: MessageOptions,
+  { content, html, overFilm }: MessageOptions,
   cb?: () => void,
 ): Promise<void> {
   return new Promise((resolve) => {
@@ -93,6 +96,6 @@ function show(
       })
       message.exposed.open()
       return message
-    }, waitsForFilm)
+    }, overFilm)
   })
 }

@@ -22,7 +22,7 @@ export interface PopinOptions {
   /** Called when the user closes the dialog without a choice. */
   closeBtnCb?: () => unknown
   /** As for `MessageOptions`. */
-  waitsForFilm?: boolean
+  overFilm?: boolean
 }
 
 const questions = new Withdrawable()
@@ -42,9 +42,9 @@ export class ModalPopinService {
   }
 
   /** Returns the function that withdraws the question. */
-  popin({ waitsForFilm, ...options }: PopinOptions): () => void {
+  popin({ overFilm, ...options }: PopinOptions): () => void {
     const cb = () => withdraw()
-    const withdraw = questions.show(() => showOnDemand('ModalPopin', { ...options, cb }), waitsForFilm)
+    const withdraw = questions.show(() => showOnDemand('ModalPopin', { ...options, cb }), overFilm)
     return withdraw
   }
 

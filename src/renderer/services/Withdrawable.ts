@@ -4,8 +4,8 @@ import { afterFilm } from './after-film'
 export class Withdrawable {
   private readonly withdrawals = new Set<() => void>()
 
-  /** Shows an element now or, if it `waitsForFilm`, after the film that plays. Returns the function that withdraws it. */
-  show(make: () => { destroy(): void }, waitsForFilm = false): () => void {
+  /** Shows an element after the film that plays, or now and `overFilm`. Returns the function that withdraws it. */
+  show(make: () => { destroy(): void }, overFilm = false): () => void {
     let element: { destroy(): void } | undefined
     let stopWaiting: (() => void) | undefined
     const open = () => void (element = make())
@@ -15,8 +15,8 @@ export class Withdrawable {
       element?.destroy()
     }
     this.withdrawals.add(withdraw)
-    if (waitsForFilm) stopWaiting = afterFilm(open)
-    else open()
+    if (overFilm) open()
+    else stopWaiting = afterFilm(open)
     return withdraw
   }
 

@@ -45,5 +45,5 @@ export class AuthenticationListener extends BusListener {
 
 function warn(line: string, content: string): Promise<void> {
   log.info(line)
-  return MessageOverlayService.getInstance().warn({ content, html: true, waitsForFilm: true })
+  return MessageOverlayService.getInstance().warn({ content, html: true })
 }

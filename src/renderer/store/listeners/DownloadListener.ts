@@ -93,7 +93,6 @@ export class DownloadListener extends BusListener {
         content,
         html: true,
         errorType: NO_SPACE_LEFT,
-        waitsForFilm: true,
       })
     } else {
       this.ask(video)
@@ -106,7 +105,6 @@ export class DownloadListener extends BusListener {
     ModalPopinService.getInstance().popin({
       content: i18n.t('DOWNLOAD_ERROR_RESUME', { VIDEO: escapeMarkup(video.title) }),
       html: true,
-      waitsForFilm: true,
       button1: { label: i18n.t('RESUME'), cb: () => this.store.dispatch('Contents/resume', { video }) },
       button2: {
         label: i18n.t('DOWNLOAD_REMOVE_RETRY'),

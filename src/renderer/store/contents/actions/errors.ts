@@ -80,7 +80,7 @@ export function parseDownloadError(
   const content = downloadErrorText(error, video, permanent)
   const { code: errorType } = detailsOf(error)
   void MessageOverlayService.getInstance()
-    .alertOnce({ content, html: true, errorType, waitsForFilm: true })
+    .alertOnce({ content, html: true, errorType })
     .then(() => {
       if (!isAbroad(error)) return log.info('close alert')
       commit('Authentication/setInAllowedCountry', false, { root: true })

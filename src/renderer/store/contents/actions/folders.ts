@@ -107,5 +107,5 @@ async function decline(reason: typeof notWritable | typeof noFolder): Promise<ne
 }
 
 function tell(text: TextKey): Promise<void> {
-  return MessageOverlayService.getInstance().alert({ content: i18n.t(text), html: true, waitsForFilm: true })
+  return MessageOverlayService.getInstance().alert({ content: i18n.t(text), html: true })
 }

@@ -49,7 +49,6 @@ export const licenceActions: ActionsOf<
         void MessageOverlayService.getInstance().warn({
           content: i18n.t('DOWNLOAD_ERROR_FAILED_TO_GET_DIGITAL_COPY'),
           html: true,
-          waitsForFilm: true,
         })
       }
       parseDownloadError(error, context, video, true)
@@ -174,9 +173,14 @@ async function makePermanent(context: ContentsContext, id: string): Promise<void
 }
 
 /** Resolves when the user has closed the message, so that he knows why his film is downloaded again. */
-async function warnOfNewVersion(context: ContentsContext, { title }: Video, text: TextKey): Promise<void> {
+async function warnOfNewVersion(
+  context: ContentsContext,
+  { id, title }: Video,
+  text: TextKey,
+): Promise<void> {
   const content = i18n.t(text, { VIDEO: escapeMarkup(title) })
-  await inSession(context, MessageOverlayService.getInstance().warn({ content, html: true }))
+  const overFilm = currentVideo(context, id).playParameters.isPlaying
+  await inSession(context, MessageOverlayService.getInstance().warn({ content, html: true, overFilm }))
 }
 
 async function announcingMaintenance(act: () => Promise<void>): Promise<void> {

@@ -67,7 +67,7 @@ export const pauseActions: ActionsOf<
       log.error('[Contents][A] resume ', error)
       if (isWithoutSpace(error)) {
         const content = i18n.t('DOWNLOAD_ERROR_NO_SPACE_LEFT')
-        void MessageOverlayService.getInstance().alertOnce({ content, html: true, waitsForFilm: true })
+        void MessageOverlayService.getInstance().alertOnce({ content, html: true })
         throw error
       }
       if (await DownloadService.getInstance().canResume(video))

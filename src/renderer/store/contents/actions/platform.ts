@@ -84,7 +84,7 @@ async function explain(context: Context<'Contents'>, error: unknown): Promise<vo
   const { texts, isError, next } = refusalOf(error)
   try {
     if (texts.length) {
-      const message = { content: texts.map((text) => i18n.t(text)).join(''), html: true, waitsForFilm: true }
+      const message = { content: texts.map((text) => i18n.t(text)).join(''), html: true }
       const messages = MessageOverlayService.getInstance()
       await inSession(context, isError ? messages.alertOnce(message) : messages.warn(message))
     }

@@ -76,7 +76,7 @@ export class PlaybackController {
     const video = this.current
     if (video.isPurchased || video.getLicenseValidityDuration() >= duration * 1000) return
     const content = i18n.t('WARNING_EXPIRATION_RIGHTS_DURING_PLAYBACK')
-    void MessageOverlayService.getInstance().warn({ content, html: true })
+    void MessageOverlayService.getInstance().warn({ content, html: true, overFilm: true })
   }
 
   onTimeupdate(time: number): void {
@@ -174,6 +174,7 @@ export class PlaybackController {
         title: i18n.t('PLAYBACK_RESUMING'),
         content: i18n.t('PLAYBACK_RESUMING_MESSAGE'),
         html: true,
+        overFilm: true,
         button1: { label: i18n.t('YES'), cb: () => resolve(saved) },
         button2: { label: i18n.t('NO'), cb: () => resolve(0) },
         closeBtnCb: () => resolve(0),
