@@ -81,7 +81,7 @@ test('a title is created, downloaded and played with its host gone', async () =>
 
 describe('with the host gone, the player finds everything whose address was', () => {
   type Bases = Parameters<typeof manifestWithBases>[0]
-  const byId = '<SegmentTemplate duration="4" media="$RepresentationID$/$Number$.m4s"/>'
+  const byId = '<SegmentTemplate duration="4" startNumber="0" media="$RepresentationID$/$Number$.m4s"/>'
   test.each<[string, (origin: string) => Bases, segments?: string, id?: string]>([
     ['relative to the manifest', () => ({})],
     ['absolute for the presentation', (origin) => ({ mpd: `${origin}/cdn/` })],

@@ -16,11 +16,15 @@ export interface MediaUrl {
 
 /** The fragments of one representation. */
 export class SegmentInformation {
-  /** `fragments` gives them in playback order, the initialisation segment first. */
+  /**
+   * `fragments` gives them in playback order, the initialisation segment first. `mismatch` tells why a player would ask
+   * for other files, if it would.
+   */
   constructor(
     readonly representationID: string,
     private readonly bases: Bases,
     readonly fragments: () => Iterable<Fragment>,
+    readonly mismatch?: string,
   ) {}
 
   /** In playback order. Made anew at each call: kept for every representation, the lists would fill the memory. */

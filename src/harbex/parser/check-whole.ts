@@ -24,6 +24,9 @@ export function checkWhole(
   for (const { contentType, period, segmentInformation } of [...video, ...audio, ...text]) {
     const { seconds = 0 } = period
     const track = `The track "${segmentInformation.representationID}"`
+    const { mismatch } = segmentInformation
+    if (mismatch)
+      throw new Error(`${track} would be stored in other files than it is played from: ${mismatch}`)
     const last = [...segmentInformation.fragments()].at(-1)
     if (!last) throw new Error(`${track} has no fragments`)
     if (last.end + TOLERANCE < seconds * COVERED[contentType]) {

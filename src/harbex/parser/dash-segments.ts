@@ -1,6 +1,6 @@
 /** The fragments that a DASH manifest describes for one representation. */
 import type { Element } from '@xmldom/xmldom'
-import type { Fragment } from './SegmentInformation'
+import type { Fragment, SegmentInformation } from './SegmentInformation'
 import { childrenNamed, integer, lineage } from './xml'
 
 export interface Presented {
@@ -11,21 +11,23 @@ export interface Presented {
   seconds: number | undefined
 }
 
+type Segments = Pick<SegmentInformation, 'fragments' | 'mismatch'>
+
 /** Seconds that count as nothing: lengths are rounded, and so are their quotients. */
 const ROUNDING = 1e-5
 
 /** Throws when a template lacks what it needs. */
-export function dashFragments(representation: Element, presented: Presented): () => Iterable<Fragment> {
+export function dashSegments(representation: Element, presented: Presented): Segments {
   const fill = (text: string) =>
     text
       .replaceAll('$RepresentationID$', () => presented.id)
       .replaceAll('$Bandwidth$', () => String(presented.bandwidth))
 
   const list = new Description(representation, 'SegmentList')
-  if (list.exists) return listedFragments(list, fill)
+  if (list.exists) return { fragments: listedFragments(list, fill) }
 
   const template = new Description(representation, 'SegmentTemplate')
-  if (!template.exists) return wholeFile(representation, fill)
+  if (!template.exists) return { fragments: wholeFile(representation, fill) }
   const [timeline] = template.children('SegmentTimeline').slice(-1)
   return timeline
     ? timedFragments(template, timeline, fill, presented.seconds)
@@ -33,6 +35,20 @@ export function dashFragments(representation: Element, presented: Presented): ()
 }
 
 type Fill = (text: string) => string
+
+/**
+ * Players know more identifiers, and read more of what a template says of its first fragment: `listed` is its number or
+ * time here, `asked` the one that they ask for.
+ */
+function findMismatch(
+  files: readonly Pick<Fragment, 'address'>[],
+  listed: number,
+  asked: number,
+): string | undefined {
+  const [unfilled] = files.flatMap(({ address }) => /\$[^$]*\$/.exec(address) ?? [])
+  if (unfilled) return `nothing fills ${unfilled} in its addresses`
+  return listed === asked ? undefined : `it begins with ${asked}, not with ${listed}`
+}
 
 /** The elements of one name that describe a representation: what the nearest does not say the farther ones do. */
 class Description {
@@ -79,24 +95,28 @@ function listedFragments(list: Description, fill: Fill): () => Iterable<Fragment
 /** Takes widths of at most two digits: with more, a manifest could ask for numbers that fill the memory. */
 const NUMBER = /\$Number(?:%(\d{1,2})d)?\$/g
 
-function numberedFragments(template: Description, fill: Fill, seconds = 0): () => Iterable<Fragment> {
+function numberedFragments(template: Description, fill: Fill, seconds = 0): Segments {
   const { media, timescale } = readTemplate(template, fill)
   const duration = integer(template.attribute('duration'))
   if (duration === undefined) throw new Error('SegmentTemplate without duration')
   if (media.search(NUMBER) < 0) throw new Error(`SegmentTemplate without a number: ${media}`)
   const length = duration / timescale
-  const first = integer(template.attribute('startNumber')) ?? 0
+  const startNumber = integer(template.attribute('startNumber'))
+  const first = startNumber ?? 0
   const last = integer(template.attribute('endNumber')) ?? Infinity
   const count = Math.min(Math.ceil((seconds - ROUNDING) / length), last - first + 1)
+  const initialization = template.initialization(fill)
 
-  return function* () {
-    yield* template.initialization(fill)
+  function* fragments() {
+    yield* initialization
     for (let i = 0; i < count; i++) {
       const number = String(first + i)
       const address = media.replace(NUMBER, (_, width?: string) => number.padStart(Number(width ?? 0), '0'))
       yield { address, end: (i + 1) * length }
     }
   }
+  const files = [...initialization, { address: media.replace(NUMBER, '') }]
+  return { fragments, mismatch: findMismatch(files, first, startNumber ?? 1) }
 }
 
 function timedFragments(
@@ -104,7 +124,7 @@ function timedFragments(
   timeline: Element,
   fill: Fill,
   seconds: number | undefined,
-): () => Iterable<Fragment> {
+): Segments {
   const { media, timescale } = readTemplate(template, fill)
   const items = readTimeline(timeline)
   const offset = integer(template.attribute('presentationTimeOffset')) ?? 0
@@ -116,8 +136,10 @@ function timedFragments(
     return next === Infinity ? 1 : Math.ceil((next - time - ROUNDING * timescale) / d)
   }
 
-  return function* () {
-    yield* template.initialization(fill)
+  const initialization = template.initialization(fill)
+
+  function* fragments() {
+    yield* initialization
     let time = offset
     for (const [position, item] of items.entries()) {
       // The first item begins at the offset, whatever its `t` says.
@@ -131,6 +153,9 @@ function timedFragments(
       }
     }
   }
+  const files = [...initialization, { address: media.replaceAll('$Time$', '') }]
+  const asked = media.includes('$Time$') ? (items[0]?.t ?? 0) : offset
+  return { fragments, mismatch: findMismatch(files, offset, asked) }
 }
 
 function readTemplate(template: Description, fill: Fill) {

@@ -1,7 +1,7 @@
 import type { Document, Element } from '@xmldom/xmldom'
 import { WIDEVINE } from '../constants'
 import { basesOf } from './addresses'
-import { dashFragments } from './dash-segments'
+import { dashSegments } from './dash-segments'
 import {
   contentTypeOf,
   representationRecord,
@@ -47,6 +47,7 @@ function readRepresentation(
   const attributes = inheritedAttributes(element)
   const id = attributes.get('id') ?? ''
   const bandwidth = integer(attributes.get('bandwidth'))
+  const segments = dashSegments(element, { id, bandwidth: bandwidth ?? -1, seconds: period.seconds })
   return {
     period,
     contentType: contentTypeOf(attributes),
@@ -55,7 +56,8 @@ function readRepresentation(
     segmentInformation: new SegmentInformation(
       id,
       basesOf(element, manifestUrl),
-      dashFragments(element, { id, bandwidth: bandwidth ?? -1, seconds: period.seconds }),
+      segments.fragments,
+      segments.mismatch,
     ),
   }
 }

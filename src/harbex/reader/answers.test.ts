@@ -12,7 +12,7 @@ interface Track {
   common?: string
 }
 
-const numbers = '<SegmentTemplate duration="4" media="$RepresentationID$-$Number$"/>'
+const numbers = '<SegmentTemplate duration="4" startNumber="0" media="$RepresentationID$-$Number$"/>'
 const until = (second: number) =>
   `<SegmentTemplate media="$RepresentationID$-$Time$"><SegmentTimeline><S d="${second}"/></SegmentTimeline></SegmentTemplate>`
 
@@ -102,6 +102,30 @@ test.each<[string, string, string, string?]>([
   ['its sound hardly begins', period('', v, { id: 'a', own: until(4) }), '4 of 600', '600'],
   ['a period lies elsewhere', period('duration="PT4S"', v) + '<Period duration="PT4S"/>', 'Period 2'],
   ['a track has no files', period('', v, { id: 't', own: '<BaseURL>t/</BaseURL>' }), '"t"', '4'],
+  [
+    'it is numbered along a timeline',
+    period('', { ...v, own: until(4).replace('Time', 'Number%05d') }),
+    '$Number%05d$',
+    '4',
+  ],
+  [
+    'its subtitles begin later',
+    period('', v, { id: 't', own: until(2).replace('<S ', '<S t="8" ') }),
+    'begins with 8, not with 0',
+    '9',
+  ],
+  [
+    'a player counts from 1',
+    period('', { ...v, own: numbers.replace('startNumber="0"', '') }),
+    'with 1',
+    '4',
+  ],
+  [
+    'only queries tell its files apart',
+    period('', { ...v, own: numbers.replace('-', '?') }),
+    'one file',
+    '8',
+  ],
 ])('a download does not start when %s', (_, periods, reason, length) => {
   expect(() => filesOf(periods, length)).toThrow(reason)
 })

@@ -37,7 +37,7 @@ export const chosen = { video: ['v2'], audio: ['a-fr', 'a-en'], text: ['t-fr'] }
 /** One fragment of one picture, with `BaseURL`s at every level where one is given. */
 export function manifestWithBases(
   bases: Partial<Record<'mpd' | 'period' | 'set' | 'representation', string>>,
-  segments = '<SegmentTemplate duration="4" initialization="i.mp4" media="s/$Number$.m4s"/>',
+  segments = '<SegmentTemplate duration="4" startNumber="0" initialization="i.mp4" media="s/$Number$.m4s"/>',
   id = 'v1',
 ): string {
   const base = (address?: string) => (address === undefined ? '' : `<BaseURL>${address}</BaseURL>`)
