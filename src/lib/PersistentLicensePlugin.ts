@@ -37,12 +37,15 @@ const CLOSING_DELAY = 100
 /** In the text of a failed load: no licence under the id, or one that an updated module cannot read. */
 const UNREADABLE = ['Invalid Session ID', 'InvalidStateError', 'TypeError', 'UnknownError']
 
-const videoAccess: MediaKeySystemConfiguration = {
+const accessTo = (contentType: string): MediaKeySystemConfiguration => ({
   initDataTypes: ['cenc'],
-  videoCapabilities: [{ contentType: 'video/mp4;codecs="avc1.640015"', robustness: 'SW_SECURE_DECODE' }],
+  ...(contentType.startsWith('audio')
+    ? { audioCapabilities: [{ contentType, robustness: 'SW_SECURE_CRYPTO' }] }
+    : { videoCapabilities: [{ contentType, robustness: 'SW_SECURE_DECODE' }] }),
   persistentState: 'required',
   sessionTypes: ['persistent-license'],
-}
+})
+const videoAccess = accessTo('video/mp4;codecs="avc1.640015"')
 
 /** Gets, reads and removes the licences by which downloaded titles play without a network. */
 export class PersistentLicensePlugin {
@@ -120,6 +123,24 @@ export class PersistentLicensePlugin {
       }
       return fail(error)
     })
+  }
+
+  /**
+   * Which of these content types play with a stored licence: the module decodes fewer than the browser. All of them when
+   * the module refuses even the most common one: then the licence's own failure tells why.
+   */
+  static async findDecryptable(contentTypes: string[]): Promise<string[]> {
+    const takes = (configuration: MediaKeySystemConfiguration) =>
+      this.requestKeySystemAccess('com.widevine.alpha', [configuration]).then(
+        () => true,
+        () => false,
+      )
+    const find = async () => {
+      if (contentTypes.length === 0 || !(await takes(videoAccess))) return contentTypes
+      const taken = await Promise.all(contentTypes.map((type) => takes(accessTo(type))))
+      return contentTypes.filter((_, i) => taken[i])
+    }
+    return within(SHORT_LIMIT, find).catch(() => contentTypes)
   }
 
   /** Base64 of the operator's service certificate. Empty when it cannot be had: the module then asks for it itself. */

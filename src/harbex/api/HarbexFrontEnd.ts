@@ -1,5 +1,6 @@
 import { WIDEVINE } from '../constants'
 import type { DownloadStatsRecord } from '../controllers/DownloadStats'
+import type { ManifestObject } from '../parser/records'
 import type { DownloadInfo } from '../storage/records'
 import { getError, translationErrors } from '../translation'
 import {
@@ -247,7 +248,7 @@ export class HarbexFrontEnd {
     if (info.persistent && !forced) {
       throw `persistent session already exists:${JSON.stringify(info.persistent)}`
     }
-    const pssh = config.pssh ?? widevinePsshOf(info)
+    const pssh = config.pssh ?? widevinePsshOf(info.manifestInfo, info.manifest.video)
     const session = await this.persistent.createPersistentSession({ ...config, ...(pssh && { pssh }) })
     await this.call('savePersistent', manifestId, session)
     // The new licence is saved: a failure to remove the old one must not hide that.
@@ -262,9 +263,11 @@ export class HarbexFrontEnd {
 }
 
 /** The `pssh` box of the chosen video representation, or of the first one before a choice is made. */
-function widevinePsshOf({ manifest, manifestInfo }: DownloadInfo): string | undefined {
-  const { video } = manifestInfo.protections
-  const chosen = manifest.video?.map(String)
+export function widevinePsshOf(
+  { protections: { video } }: ManifestObject,
+  ids?: readonly (string | number)[],
+): string | undefined {
+  const chosen = ids?.map(String)
   const representation = chosen ? video.find(({ id }) => id !== undefined && chosen.includes(id)) : video[0]
   return representation?.protections.find(({ schemeIdUri }) => schemeIdUri === WIDEVINE)?.cencPSSH
 }

@@ -22,9 +22,17 @@ export function getChosenRepresentations(
 
 const idOf = ({ segmentInformation }: RepresentationNode) => segmentInformation.representationID
 
+/** A track in another codec is none for a machine that can't decode that, whatever its id. */
 function continuationOf(track: RepresentationNode, own: readonly RepresentationNode[]): RepresentationNode[] {
-  const namesakes = own.filter((other) => idOf(other) === idOf(track))
-  return namesakes.length > 0 ? namesakes : [mostLike(track, own)]
+  const inFormat = own.filter((other) => formatOf(other) === formatOf(track))
+  const candidates = inFormat.length > 0 ? inFormat : own
+  const namesakes = candidates.filter((other) => idOf(other) === idOf(track))
+  return namesakes.length > 0 ? namesakes : [mostLike(track, candidates)]
+}
+
+/** The codec without its profile and level, and what a player must know besides. */
+function formatOf({ record: { contentType = '', essentialProperties = [] } }: RepresentationNode): string {
+  return [contentType.replace(/\..*/, ''), ...essentialProperties].join()
 }
 
 /** In the same language, if there is one, and of the nearest bandwidth. */

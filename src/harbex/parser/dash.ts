@@ -13,7 +13,7 @@ import { readPeriods } from './periods'
 import type { ProtectionEntry } from './records'
 import { SegmentInformation } from './SegmentInformation'
 import { createWidevinePsshFromString } from './widevine-pssh'
-import { elementsNamed, inheritedAttributes, integer } from './xml'
+import { childrenNamed, elementsNamed, inheritedAttributes, integer, lineage } from './xml'
 
 export function readDash(manifest: Document, manifestUrl: string): Presentation {
   const { periods, seconds } = readPeriods(manifest)
@@ -52,7 +52,7 @@ function readRepresentation(
     period,
     contentType: contentTypeOf(attributes),
     bandwidth: bandwidth ?? NaN,
-    record: representationRecord(attributes, filmSeconds),
+    record: representationRecord(attributes, filmSeconds, essentialPropertiesOf(element)),
     segmentInformation: new SegmentInformation(
       id,
       basesOf(element, manifestUrl),
@@ -60,6 +60,16 @@ function readRepresentation(
       segments.mismatch,
     ),
   }
+}
+
+/** Of a representation and its set, each as "scheme value". */
+function essentialPropertiesOf(representation: Element): string[] {
+  return lineage(representation)
+    .slice(0, 2)
+    .flatMap((element) => childrenNamed(element, 'EssentialProperty'))
+    .map((property) =>
+      `${property.getAttribute('schemeIdUri')} ${property.getAttribute('value') ?? ''}`.trim(),
+    )
 }
 
 const COMMON_ENCRYPTION = 'urn:mpeg:dash:mp4protection:2011'

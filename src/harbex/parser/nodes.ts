@@ -55,15 +55,20 @@ export function contentTypeOf(attributes: Attributes): ContentType {
 export function representationRecord(
   attributes: Attributes,
   durationInS: number | undefined,
+  essentialProperties: string[] = [],
 ): VideoRepresentation | AudioRepresentation | TextRepresentation {
+  const type = contentTypeOf(attributes)
+  const codecs = attributes.get('codecs')
   const fields = {
     video: ['bandwidth', 'id', 'height', 'lang', 'width'],
     audio: ['audioSamplingRate', 'bandwidth', 'id', 'lang'],
     text: ['bandwidth', 'id', 'lang'],
-  }[contentTypeOf(attributes)]
+  }[type]
   const known = fields.filter((field) => attributes.has(field))
   return {
     ...Object.fromEntries(known.map((field) => [field, attributes.get(field)])),
     ...(durationInS !== undefined && { durationInS }),
+    ...(codecs && { contentType: `${attributes.get('mimeType') || `${type}/mp4`};codecs="${codecs}"` }),
+    ...(essentialProperties.length > 0 && { essentialProperties }),
   }
 }

@@ -13,6 +13,10 @@ export interface RepresentationRecord {
   lang?: string
   /** Seconds, of the whole presentation. */
   durationInS?: number
+  /** With its codecs, as browsers take it: `video/mp4;codecs="avc1.640015"`. Absent when the manifest names none. */
+  contentType?: string
+  /** What a player must know to play it, each as scheme and value: any other has to leave it alone. */
+  essentialProperties?: string[]
 }
 export interface VideoRepresentation extends RepresentationRecord {
   height?: string

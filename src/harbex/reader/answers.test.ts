@@ -7,6 +7,7 @@ interface Track {
   id: string
   lang?: string
   bandwidth?: number
+  codecs?: string
   /** Segment information of the representation, and of its set. */
   own?: string
   common?: string
@@ -17,9 +18,9 @@ const until = (second: number) =>
   `<SegmentTemplate media="$RepresentationID$-$Time$"><SegmentTimeline><S d="${second}"/></SegmentTimeline></SegmentTemplate>`
 
 const kinds: Record<string, string> = { v: 'video', a: 'audio', t: 'text' }
-const track = ({ id, lang = 'fr', bandwidth = 1, own = numbers, common = '' }: Track) =>
+const track = ({ id, lang = 'fr', bandwidth = 1, codecs = '', own = numbers, common = '' }: Track) =>
   `<AdaptationSet contentType="${kinds[id.charAt(0)]}" lang="${lang}">${common}
-    <Representation id="${id}" bandwidth="${bandwidth}">${own}</Representation></AdaptationSet>`
+    <Representation id="${id}" bandwidth="${bandwidth}" codecs="${codecs}">${own}</Representation></AdaptationSet>`
 
 const period = (attributes: string, ...tracks: Track[]) =>
   `<Period ${attributes}>${tracks.map(track).join('')}</Period>`
@@ -78,6 +79,12 @@ describe('a download has all fragments of', () => {
           { id: 'a-fr', bandwidth: 3 },
         ),
       'v-0 v-mid-0 a-0 a-fr-0',
+    ],
+    [
+      'periods that use the same id for another codec',
+      period('duration="PT4S"', { ...v, codecs: 'avc1.64001f' }, { id: 'v2', codecs: 'hvc1.1' }) +
+        period('duration="PT4S"', { ...v, codecs: 'hvc1.1' }, { id: 'v3', codecs: 'avc1.4d401f' }),
+      'v-0 v3-0',
     ],
     [
       'a film with silent credits, and subtitles that end before them',

@@ -1,8 +1,10 @@
 import { OfflineStatus } from '@/constants'
 import { codes } from '@/harbex/api/downloads/codes'
+import { widevinePsshOf } from '@/harbex/api/HarbexFrontEnd'
 import type { ManifestObject } from '@/harbex/parser/records'
 import type { DownloadInfo } from '@/harbex/storage/records'
 import { i18n } from '@/i18n'
+import { findPlayableTracks } from '@/lib/playable-tracks'
 import type { DownloadStorage } from '@/renderer/business/contentStorage/DownloadStorage'
 import { videoOfRecord, type VideoRecord } from '@/renderer/business/contentStorage/video-record'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
@@ -127,9 +129,10 @@ export class DownloadService {
         signal.throwIfAborted()
         this.state.setOfflineSessionId({ id, sessionId: created })
         await next(this.setOfflineStatus({ id, status: OfflineStatus.Created }))
-        await this.getLicense(video, protectionData, { permanent, signal })
+        const chosen = await next(this.selectRepresentations(manifest, this.own(video)))
+        const pssh = widevinePsshOf(manifest, chosen.video)
+        await this.getLicense(video, protectionData, { permanent, pssh, signal })
 
-        const chosen = this.selectRepresentations(manifest, this.own(video))
         if (!(await next(this.checkFreeSpace(manifest, chosen, downloadFolder)))) {
           const size = estimatedSize(manifest, chosen)
           const canGiveWay = this.makesRoom(video, size, downloadFolder).catch(() => false)
@@ -259,10 +262,11 @@ export class DownloadService {
     await this.listeners.get(downloadId)?.unsubscribeDownloadProgress(downloadId)
   }
 
-  selectRepresentations(manifest: ManifestObject, { downloadQuality }: Video): ChosenIds {
+  async selectRepresentations(manifest: ManifestObject, { downloadQuality }: Video): Promise<ChosenIds> {
     const { DOWNLOAD, VIDEO } = RemoteService.config ?? {}
     const direction = VIDEO?.QUALITY === 'lowest' ? 'lowest' : 'highest'
-    return selectRepresentations(manifest, qualityCaps(DOWNLOAD)[downloadQuality], direction)
+    const tracks = await findPlayableTracks(manifest)
+    return selectRepresentations(tracks, qualityCaps(DOWNLOAD)[downloadQuality], direction)
   }
 
   /** True also when the free space or the size is unknown. */

@@ -31,6 +31,8 @@ export interface LicenceOptions {
   /** Replaces the stored licence. */
   replace?: boolean
   permanent?: boolean
+  /** Base64. Names the keys; without it the film's first picture does. */
+  pssh?: string
   signal?: AbortSignal
 }
 
@@ -39,9 +41,9 @@ export async function obtainLicence(
   downloads: Pick<EngineDownloads, 'createPersistent'>,
   video: Video,
   { serverURL, httpRequestHeaders = {} }: WidevineData,
-  { replace, signal }: LicenceOptions,
+  { replace, pssh, signal }: LicenceOptions,
 ): Promise<Licence> {
-  const config: PersistentConfig = { serverURL, httpRequestHeaders }
+  const config: PersistentConfig = { serverURL, httpRequestHeaders, pssh }
   const answer = downloads.createPersistent(video.offline.id, config, replace)
   const session = await whileWanted(signal, answer)
   return { sessionId: session.sessionId, expirationDate: endOf(session, video) }
