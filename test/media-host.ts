@@ -12,7 +12,8 @@ declare module 'vitest' {
     /**
      * `/media/<title>/manifest.mpd`; `/certificate`; `/licence?policy=<JSON of a LicencePolicy>` answers the
      * decryption module's messages. The films also lie below `/media-lacking/<text>/`, where every path with the text
-     * is missing, and below `/media-held/<name>/`, where no fragment comes before `/release/<name>` was asked for.
+     * is missing, and below `/media-held/<name>/` and `/media-refused/<name>/`: before `/release/<name>` was asked for,
+     * their fragments get no answer, or are missing.
      */
     mediaHost: string
   }
@@ -45,9 +46,11 @@ export default async function serveMedia({ provide }: TestProject): Promise<() =
     } else {
       const [title = '', ...parts] = path
       const file = parts.join('/')
-      const isHeld = () => place === 'media-held' && file.endsWith('.m4s') && !released.has(condition)
-      while (isHeld() && !response.destroyed) await delay(20)
-      const isLacking = place === 'media-lacking' && file.includes(condition)
+      const isUnreleased = () => file.endsWith('.m4s') && !released.has(condition)
+      while (place === 'media-held' && isUnreleased() && !response.destroyed) await delay(20)
+      const isLacking =
+        (place === 'media-lacking' && file.includes(condition)) ||
+        (place === 'media-refused' && isUnreleased())
       const found = isLacking ? null : await answerMedia(title, file)
       if (found) answer(200, found.contentType, found.body)
       else answer(404, 'text/plain', Buffer.from('Not found'))

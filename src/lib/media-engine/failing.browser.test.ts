@@ -12,6 +12,7 @@ import {
   soon,
   storedLicence,
   storeLicence,
+  subtitles,
   video,
 } from './testing/player'
 
@@ -99,14 +100,35 @@ async function licenceOfOtherModule(): Promise<string> {
   return id
 }
 
-test('a fragment that is still on its way is waited for', async () => {
+test.each([
+  ['is still on its way', 'held', 1003],
+  ['is missing for a moment', 'refused', 1001],
+])('a fragment that %s is waited for', async (_, place, code) => {
   engine.configure({ dashConfiguration: { streaming: { fragmentRequestTimeout: 200 } } })
   const name = crypto.randomUUID()
-  const loaded = engine.load({ url: `${host}/media-held/${name}/shapes/manifest.mpd` })
-  // More warnings than the failures after which a request is given up.
-  await soon(() => expect(seen('warning').length).toBeGreaterThan(3))
-  expect(seen('warning')[0]).toMatchObject({ category: 1, code: 1003 })
+  const loaded = engine.load({ url: `${host}/media-${place}/${name}/shapes/manifest.mpd` })
+  await soon(() => expect(seen('warning').length).toBeGreaterThan(6))
+  expect(seen('warning')[0]).toMatchObject({ category: 1, code })
   await fetch(`${host}/release/${name}`)
   await loaded
+  expect(seen('error')).toEqual([])
+})
+
+test.each([['a part of its picture', '480000', 20]])(
+  'a film that lacks %s is shown as far as there',
+  async (_, fragment, gap) => {
+    const url = `${host}/media-lacking/${fragment}/shapes/manifest.mpd`
+    await engine.load({ url, startTime: gap - 3 })
+    await engine.play()
+    await soon(() => expect(seen('error')).toMatchObject([{ ...notFound, data: { type: 'CONTENT' } }]))
+    expect(engine.currentTime).toBeGreaterThan(gap - 0.5)
+  },
+)
+
+test('a film that lacks some subtitles plays on, and shows the next ones', async () => {
+  engine.configure({ preferredTextLanguage: 'fre' })
+  await engine.load({ url: `${host}/media-lacking/16000/shapes/manifest.mpd`, startTime: 22 })
+  await engine.play()
+  await soon(() => expect(subtitles()).toBe('Et l’on salue.'))
   expect(seen('error')).toEqual([])
 })

@@ -3,32 +3,48 @@ import { EngineError } from '../errors'
 import { keepDeclaredLanguages } from './languages'
 
 const MANIFEST = 'MPD'
-const TRIES = 3
+const SUBTITLES = 'text'
+
+/** Failures in a row, half a second apart, after which a manifest is given up. */
+const MANIFEST_TRIES = 3
+/** The same for a fragment. Only those count that keep the picture waiting: a short loss of network ends sooner. */
+const FRAGMENT_TRIES = 20
 
 /** dash.js keeps one such object for all tries of a request. */
 interface RepeatedRequest {
   type: string
+  mediaType: string | null
+  /** Seconds; no numbers when it is not a stretch of the film. */
+  startTime: number
+  duration: number
   retryAttempts: number
 }
 
 /**
- * Calls `warn` when a failed request is made again, and `fail` when it has failed for good. A fragment that only takes
- * too long is asked for again and again: it may still be on its way to the disk.
+ * Calls `warn` when a failed request is made again, and `fail` when it has failed for good. Fragments are asked for long
+ * before their time: a missing one ends the film only when the picture has come to it and has waited there. One that
+ * only takes too long is asked for again and again: it may still be on its way to the disk.
  */
 export function watchRequests(
   player: MediaPlayerClass,
+  video: HTMLVideoElement,
   notify: { warn: (error: EngineError) => void; fail: (error: EngineError) => void },
 ): void {
   const started = new WeakMap<RepeatedRequest, number>()
   const failures = new WeakMap<RepeatedRequest, { error: EngineError; count: number }>()
 
+  const isNeededNow = ({ type, mediaType }: RepeatedRequest) =>
+    type === MANIFEST || (mediaType !== SUBTITLES && video.readyState < HTMLMediaElement.HAVE_FUTURE_DATA)
+
   player.addRequestInterceptor(async (request) => {
     const repeated = requestOf(request)
+    const { type, retryAttempts } = repeated
     const failure = failures.get(repeated)
     // An aborted request leaves a failure behind too, but is not made again.
-    if (failure && repeated.retryAttempts > 0) {
-      if (failure.count >= TRIES) notify.fail(failure.error)
-      else notify.warn(failure.error)
+    if (failure && retryAttempts > 0) {
+      if (failure.count >= (type === MANIFEST ? MANIFEST_TRIES : FRAGMENT_TRIES)) notify.fail(failure.error)
+      // Who pauses a film short of a gap can leave it so for a night: the log needs no line for each try.
+      else if (retryAttempts <= FRAGMENT_TRIES) notify.warn(failure.error)
     }
     started.set(repeated, performance.now())
     return request
@@ -37,13 +53,19 @@ export function watchRequests(
   player.addResponseInterceptor(async (response) => {
     const { request, status = 0 } = response
     const repeated = requestOf(request)
+    const { type, mediaType, startTime, duration } = repeated
     if (status < 200 || status > 299) {
       const isSlow =
         status === 0 && !!request.timeout && performance.now() - started.get(repeated)! >= request.timeout
-      const isWaitedFor = isSlow && repeated.type !== MANIFEST
-      const count = (failures.get(repeated)?.count ?? 0) + (isWaitedFor ? 0 : 1)
-      failures.set(repeated, { error: toError(repeated.type, request.url, status, isSlow), count })
-    } else if (repeated.type === MANIFEST && typeof response.data === 'string') {
+      const isOnItsWay = isSlow && type !== MANIFEST
+      let count = failures.get(repeated)?.count ?? 0
+      if (!isOnItsWay) count = isNeededNow(repeated) ? count + 1 : 0
+      failures.set(repeated, { error: toError(type, request.url, status, isSlow), count })
+      // dash.js asks for no later subtitles before it has these, whose time is over.
+      if (mediaType === SUBTITLES && video.currentTime > startTime + duration) {
+        Object.assign(response, { status: 200, data: new ArrayBuffer(0) })
+      }
+    } else if (type === MANIFEST && typeof response.data === 'string') {
       response.data = keepDeclaredLanguages(response.data)
     }
     return response

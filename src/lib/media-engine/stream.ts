@@ -73,7 +73,7 @@ export class Stream {
     player.updateSettings(fixedSettings)
     this.configure(configuration)
     player.setCustomInitialTrackSelectionFunction((tracks) => this.chooseInitialTrack(tracks))
-    watchRequests(player, {
+    watchRequests(player, video, {
       warn: (error) => this.emitFailure('warning', error),
       fail: (error) => this.fail(error),
     })

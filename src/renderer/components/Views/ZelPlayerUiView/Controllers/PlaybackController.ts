@@ -22,7 +22,10 @@ const CONTENT_PROTECTION = 6
 const BAD_HTTP_STATUS = 1001
 const TIMEOUT = 1003
 
-/** Milliseconds without progress after which a film counts as damaged. A sleeping disk wakes up sooner. */
+/**
+ * Milliseconds without progress after which a film counts as damaged. A sleeping disk wakes up sooner, and the engine
+ * gives up a missing fragment sooner.
+ */
 const STANDSTILL = 20_000
 
 /** Where a film starts, how far it is, how it ends, and what is done when it cannot go on. */
