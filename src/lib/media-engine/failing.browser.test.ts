@@ -114,16 +114,20 @@ test.each([
   expect(seen('error')).toEqual([])
 })
 
-test.each([['a part of its picture', '480000', 20]])(
-  'a film that lacks %s is shown as far as there',
-  async (_, fragment, gap) => {
-    const url = `${host}/media-lacking/${fragment}/shapes/manifest.mpd`
-    await engine.load({ url, startTime: gap - 3 })
-    await engine.play()
-    await soon(() => expect(seen('error')).toMatchObject([{ ...notFound, data: { type: 'CONTENT' } }]))
-    expect(engine.currentTime).toBeGreaterThan(gap - 0.5)
-  },
-)
+test.each([
+  ['a part of its picture', '480000', 20],
+  ['its last sound', '896000', 28],
+])('a film that lacks %s is shown as far as there', async (_, fragment, gap) => {
+  // From so far before the end dash.js would jump there.
+  engine.configure({ dashConfiguration: { streaming: { gaps: { smallGapLimit: 5 } } } })
+  const url = `${host}/media-lacking/${fragment}/shapes/manifest.mpd`
+  await engine.load({ url, startTime: gap - 3 })
+  await engine.play()
+  await soon(() => expect(seen('error')).toMatchObject([{ ...notFound, data: { type: 'CONTENT' } }]))
+  expect(engine.currentTime).toBeGreaterThan(gap - 0.5)
+  // Not at the end of the film, which is 32 s long.
+  expect(engine.currentTime).toBeLessThan(31)
+})
 
 test('a film that lacks some subtitles plays on, and shows the next ones', async () => {
   engine.configure({ preferredTextLanguage: 'fre' })

@@ -3,7 +3,7 @@ import { EngineError } from '../errors'
 import { keepDeclaredLanguages } from './languages'
 
 const MANIFEST = 'MPD'
-const SUBTITLES = 'text'
+export const SUBTITLES = 'text'
 
 /** Failures in a row, half a second apart, after which a manifest is given up. */
 const MANIFEST_TRIES = 3
@@ -72,7 +72,7 @@ export function watchRequests(
   })
 }
 
-const requestOf = (request: { customData?: unknown }) =>
+export const requestOf = (request: { customData?: unknown }) =>
   (request.customData as { request: RepeatedRequest }).request
 
 function toError(requestType: string, uri: string, status: number, isSlow: boolean): EngineError {

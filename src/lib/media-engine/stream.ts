@@ -4,6 +4,7 @@ import { fromDashError, type DashError } from './dash-errors'
 import { toDeclaredTrack } from './dash-tracks'
 import { causeOf, EngineError } from '../errors'
 import type { EngineNotifier } from './events'
+import { keepLastSeconds } from './last-seconds'
 import { findProtectedTracks } from './protected-tracks'
 import { watchRequests } from './requests'
 import { Seeks } from './seeks'
@@ -77,6 +78,7 @@ export class Stream {
       warn: (error) => this.emitFailure('warning', error),
       fail: (error) => this.fail(error),
     })
+    keepLastSeconds(player, video)
     player.on('error', ({ error }: { error: DashError }) => {
       const failure = fromDashError(error)
       if (failure.isFatal) this.fail(failure.error)
