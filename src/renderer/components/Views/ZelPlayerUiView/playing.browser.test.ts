@@ -142,14 +142,15 @@ function playbackOf(film: Video): PlaybackController {
 }
 
 test.each([
-  [OfflineStatus.Stopped, 'Téléchargement en pause'],
-  [OfflineStatus.Queued, 'La suite de cette vidéo'],
-  [OfflineStatus.Finished, 'Un des fichiers est manquant'],
-])('a film without its next fragment, whose download is %s, says "%s"', async (status, text) => {
+  ['paused', OfflineStatus.Stopped, false, 'Téléchargement en pause'],
+  ['without a network', OfflineStatus.Stopped, true, 'La suite de cette vidéo'],
+  ['queued', OfflineStatus.Queued, false, 'La suite de cette vidéo'],
+  ['finished', OfflineStatus.Finished, false, 'Un des fichiers est manquant'],
+])('a film without its next fragment tells that its download is %s', async (_, status, resumeFlag, text) => {
   vi.spyOn(DownloadService.prototype, 'isIntact').mockResolvedValue(false)
   const reported = vi.spyOn(VykLoggerService.prototype, 'log').mockReturnValue()
   vi.spyOn(MessageOverlayService.prototype, 'warn').mockImplementation(async ({ content }) => told(content))
-  const film = new Video('f1')
+  const film = Object.assign(new Video('f1'), { resumeFlag })
   film.offline.status = status
   const missing = {
     category: 1,

@@ -121,10 +121,12 @@ export class PlaybackController {
     this.report(message, error)
     const isFragment =
       error.code === BAD_HTTP_STATUS && (error.data as { type?: string } | undefined)?.type === 'CONTENT'
-    const { status } = this.current.film
+    const { film, resumeFlag } = this.current
+    const { status } = film
     if (isFragment && status !== OfflineStatus.Finished) {
       // No error: the user has reached the end of what is here.
-      const text = status === OfflineStatus.Stopped ? 'SEEK_DISABLED' : 'REST_AWAITED'
+      const isPausedByUser = status === OfflineStatus.Stopped && !resumeFlag
+      const text = isPausedByUser ? 'SEEK_DISABLED' : 'REST_AWAITED'
       void MessageOverlayService.getInstance().warn({ content: i18n.t(text), html: true })
     } else {
       void this.tellFailure(error, isFragment)
