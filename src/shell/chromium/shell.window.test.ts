@@ -26,6 +26,7 @@ beforeAll(async () => {
   server = createServer((request, response) => {
     requests.push(request)
     if (request.url === '/gone') return response.destroy()
+    if (request.url === '/to-mail') return response.writeHead(302, { location: 'mailto:redirected' }).end()
     if (request.url === '/to-link') return response.writeHead(302, { location: 'fixture://redirected' }).end()
     response.setHeader('access-control-allow-origin', request.headers.origin ?? '')
     response.setHeader('access-control-allow-headers', 'x-special')
@@ -238,6 +239,18 @@ test('links of the registered scheme arrive like those of other applications', a
   await runInPage(signOn, `location.href = 'unknown://login'; 0`)
   await expect(signOn.load(`${stranger}/to-link`)).rejects.toMatchObject({ code: 'ERR_ABORTED' })
   await expect.poll(() => links).toEqual(['fixture://login', 'fixture://redirected'])
+  signOn.destroy()
+})
+
+test('no frame starts the mail program, which the browser would not ask about', async () => {
+  const signOn = await open(stranger)
+  await runInPage(
+    signOn,
+    `document.body.innerHTML = '<iframe src="/to-mail"></iframe><iframe src="mailto:x"></iframe>'`,
+  )
+  // What is refused leaves a page of the browser's own, which the page around it can't read.
+  const refused = `document.querySelectorAll('iframe')[1].contentDocument === null`
+  await expect.poll(() => runInPage(signOn, refused)).toBe(true)
   signOn.destroy()
 })
 

@@ -1,6 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import type { DevTools } from './devtools'
+import { FORBIDDEN_SCHEME } from './profile'
+import { redirectOf } from './redirects'
 
 const PATIENCE_MS = 30_000
 
@@ -27,7 +29,7 @@ export class NewPages {
     browser.on('Target.targetCreated', ({ targetInfo }) => this.look(targetInfo))
     browser.on('Target.targetInfoChanged', ({ targetInfo }) => this.look(targetInfo))
     browser.on('Target.targetDestroyed', ({ targetId }) => this.known.delete(targetId))
-    if (onStranger) this.holdUnwanted()
+    this.watchDocuments()
   }
 
   /** Gives the identifier of the page whose address ends with the mark. Ask before it opens. */
@@ -52,14 +54,23 @@ export class NewPages {
   }
 
   /** Lets a document be fetched only when its page is to stay. */
-  private holdUnwanted(): void {
+  private watchDocuments(): void {
     const { browser, known } = this
-    browser.on('Fetch.requestPaused', ({ requestId, frameId }) => {
+    browser.on('Fetch.requestPaused', (paused) => {
+      const { requestId, frameId } = paused
       if (known.get(frameId) === 'unwanted') return
-      // Continuing fails only when the page has gone.
-      browser.send('Fetch.continueRequest', { requestId }).catch(() => undefined)
+      const isForbidden = redirectOf(paused)?.protocol === FORBIDDEN_SCHEME
+      const answer = isForbidden
+        ? browser.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+        : browser.send('Fetch.continueRequest', { requestId })
+      // Answering fails only when the page has gone.
+      answer.catch(() => undefined)
     })
+    const patterns = (['Request', 'Response'] as const).map((requestStage) => ({
+      resourceType: 'Document' as const,
+      requestStage,
+    }))
     // Fails only when the browser ends, which its starter sees.
-    browser.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] }).catch(() => undefined)
+    browser.send('Fetch.enable', { patterns }).catch(() => undefined)
   }
 }

@@ -2,6 +2,12 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { replaceFile } from '@/replace-file'
 
+/**
+ * The browser hands such an address to the mail program without asking, also for a frame that nobody has touched. It
+ * asks the user before it opens any other program.
+ */
+export const FORBIDDEN_SCHEME = 'mailto:'
+
 type Tree = { [name: string]: unknown }
 
 /** Turns off what a browser offers or asks on its own, such as translations and saved passwords. */
@@ -11,6 +17,8 @@ const preferences: Tree = {
   autofill: { profile_enabled: false, credit_card_enabled: false },
   browser: { enable_spellchecking: false },
   custom_handlers: { enabled: false },
+  // A redirect to such an address would crash the browser: `NewPages` stops it.
+  policy: { url_blocklist: [`${FORBIDDEN_SCHEME}*`] },
   // Whoever sits between the user and the operator would be let in by one click, and then for a week.
   ssl: { error_override_allowed: false },
   hardware: { screen_capture_enabled: false },

@@ -1,5 +1,6 @@
 /** Answers, changes or refuses requests of a window's page. Requests that match no pattern are not held up. */
 import type { Protocol } from 'devtools-protocol'
+import { redirectOf } from '../browser/redirects'
 import { APP_ORIGIN, SYNC_PATH, type Answer, type SyncRequest } from '../protocol'
 import type { HeaderRules } from './HeaderRules'
 import type { PageSession } from './PageSession'
@@ -108,14 +109,8 @@ async function answerSync(page: PageSession, owner: RequestOwner, { request, fra
   return { status: 200, headers, body: Buffer.from(JSON.stringify(answer)) }
 }
 
-function externalRedirect({
-  responseStatusCode = 0,
-  responseHeaders = [],
-  request,
-}: Paused): string | undefined {
-  if (responseStatusCode < 300 || responseStatusCode > 399) return undefined
-  const location = responseHeaders.find(({ name }) => name.toLowerCase() === 'location')?.value
-  if (!location || !URL.canParse(location, request.url)) return undefined
-  const { protocol, href } = new URL(location, request.url)
-  return ['http:', 'https:', 'data:', 'blob:', 'about:'].includes(protocol) ? undefined : href
+function externalRedirect(paused: Paused): string | undefined {
+  const target = redirectOf(paused)
+  const isExternal = target && !['http:', 'https:', 'data:', 'blob:', 'about:'].includes(target.protocol)
+  return isExternal ? target.href : undefined
 }
