@@ -50,7 +50,7 @@ export class CoreService {
 
   readonly keyboardService = new KeyboardService(this.bus)
   readonly playerService = new PlayerService(this.playerStore, this.configStore, this.bus)
-  readonly volumeService = new VolumeService(this.playerStore, this.bus)
+  readonly volumeService = new VolumeService(this.playerStore, this.configStore, this.bus)
   readonly seekService = new SeekService(this.playerStore, this.configStore, this.playerService, this.bus)
   readonly binauralService = new BinauralService(this.playerStore)
   readonly customSubtitlesService = new CustomSubtitlesService(this.playerStore, this.bus)

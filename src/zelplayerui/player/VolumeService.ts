@@ -1,19 +1,24 @@
 import type { Emitter } from '@/emitter'
 import { EventOrigin } from '../enumerations'
 import { type BusTable, UserEvents, ZelPlayerUiEvents } from '../events'
+import type { ConfigStore } from './ConfigStore'
 import { isLevel, type PlayerStore } from './PlayerStore'
 
 const STEP = 0.1
 
+type Volume = Pick<HTMLVideoElement, 'volume' | 'muted'>
+
 /**
  * The volume as the user sees it. The video element holds it, even when nothing plays, and the store tells it: at once
- * when it was set here, and with the element's event when somebody else changed it.
+ * when it was set here, and with the element's event when somebody else changed it. While a television plays, the store
+ * tells the television's, of which the element knows only what is set here.
  */
 export class VolumeService {
   private video: HTMLVideoElement | undefined
 
   constructor(
     private readonly playerStore: PlayerStore,
+    private readonly configStore: ConfigStore,
     private readonly bus: Emitter<BusTable>,
   ) {}
 
@@ -22,7 +27,7 @@ export class VolumeService {
     this.video = video
     // The browser drops a `volumechange` that is on its way when a film is loaded, but then tells that.
     for (const type of ['volumechange', 'emptied']) {
-      video.addEventListener(type, () => this.takeIn(), { signal })
+      video.addEventListener(type, () => this.configStore.isCasting || this.takeIn(), { signal })
     }
   }
 
@@ -57,24 +62,27 @@ export class VolumeService {
     if (this.video) Object.assign(this.video, { volume: 1, muted: false })
   }
 
-  /** Also called when the store told of another volume, such as that of a television. */
+  /** Also called when a television's volume has gone with it. */
   takeIn(): void {
-    if (!this.video) return
+    if (this.video) this.tell(this.video)
+  }
+
+  private tell({ volume, muted }: Partial<Volume>): void {
     const { playerStore, bus } = this
-    const { volume, muted } = this.video
-    if (playerStore.volume !== volume) {
+    if (volume !== undefined && playerStore.volume !== volume) {
       playerStore.volume = volume
       bus.emit(ZelPlayerUiEvents.VOLUME_CHANGE, volume)
     }
-    if (playerStore.muted !== muted) {
+    if (muted !== undefined && playerStore.muted !== muted) {
       playerStore.muted = muted
       bus.emit(ZelPlayerUiEvents.VOLUME_MUTE, muted)
-      bus.emit(ZelPlayerUiEvents.VOLUME_CHANGE, muted ? 0 : volume)
+      bus.emit(ZelPlayerUiEvents.VOLUME_CHANGE, muted ? 0 : playerStore.volume)
     }
   }
 
-  private change(changes: Partial<Pick<HTMLVideoElement, 'volume' | 'muted'>>): void {
-    if (this.video) Object.assign(this.video, changes)
-    this.takeIn()
+  private change(changes: Partial<Volume>): void {
+    if (!this.video) return
+    Object.assign(this.video, changes)
+    this.tell(changes)
   }
 }

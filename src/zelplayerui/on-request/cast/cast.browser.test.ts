@@ -122,6 +122,19 @@ test('a change by the remote control shows here, and one that was made here is n
   expect(playerStore.volume).toBe(1)
 })
 
+test('the television keeps its volume when the next film is sent to it, and when it is muted from here', async () => {
+  const { player, video, control, television } = await castTo()
+  television.connect()
+  television.tell({ volumeLevel: 0.2, isMuted: true })
+  const emptied = new Promise((resolve) => video.addEventListener('emptied', resolve))
+  player.load({ url: 'film' })
+  await emptied
+  const { playerStore } = coreOf(player)
+  expect([playerStore.volume, playerStore.muted]).toEqual([0.2, true])
+  await userEvent.click(await soon(() => control('Activer le son')))
+  expect([player.getVolume(), television.screen.isMuted]).toEqual([0.2, false])
+})
+
 test('a refused film ends the wait for it, and without a television nothing can be cast', async () => {
   const television = new Television()
   television.isBroken = true
