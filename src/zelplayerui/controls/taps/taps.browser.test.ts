@@ -39,14 +39,24 @@ test('a closed volume slider takes no clicks from the edge of the picture behind
   expect([seeks(told), player.getVolume()]).toEqual([1, 1])
 })
 
-test('the tap that brings the buttons of a small player out does not press one of them', async () => {
+test('buttons on the picture take the first click, but not the tap that brings them out', async () => {
   const { root, control } = await playFilm({ width: 700, isIdle: true })
-  const isAtCentre = () => control('Mettre en pause').contains(document.elementFromPoint(350, 300))
+  const place = { clientX: 350, clientY: 300 }
+  const isAtPlace = () => control('Mettre en pause').contains(document.elementFromPoint(350, 300))
   await soon(() => expect(root.matches('.noCursor')).toBe(true))
-  root.dispatchEvent(new TouchEvent('touchstart'))
+  root.dispatchEvent(new MouseEvent('mousemove'))
   await nextTick()
-  expect(isAtCentre()).toBe(false)
-  await soon(() => expect(isAtCentre()).toBe(true))
+  expect(isAtPlace()).toBe(true)
+
+  await soon(() => expect([root.matches('.noCursor'), isAtPlace()]).toEqual([true, false]))
+  const changedTouches = [new Touch({ identifier: 1, target: root, ...place })]
+  /** Whether the browser lets a click follow. */
+  const tap = async () => {
+    root.dispatchEvent(new TouchEvent('touchstart'))
+    await nextTick()
+    return root.dispatchEvent(new TouchEvent('touchend', { cancelable: true, changedTouches }))
+  }
+  expect([await tap(), await tap()]).toEqual([false, true])
 })
 
 test('touches count in pairs of at most 300 ms', async () => {
