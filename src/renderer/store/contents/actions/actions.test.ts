@@ -42,14 +42,14 @@ test('who has no download folder any more is asked for one once, and again when 
   const tell = vi.spyOn(MessageOverlayService.getInstance(), 'alert').mockResolvedValue()
   const context = { rootState: { Authentication: { session: new Session() } }, commit: vi.fn() }
   const check = (wishedAt: number) => checkDownloadFolder(context as never, '/media/disk', wishedAt)
-  const told = () => tell.mock.calls.splice(0).map(([{ content }]) => content)
+  const told = () => tell.mock.calls.splice(0).map(([{ content, errorType }]) => [errorType, content])
 
   const wishes = await Promise.allSettled([1, 2, 3].map(check))
   expect(wishes.map(({ status }) => status)).toEqual(['rejected', 'rejected', 'rejected'])
   await expect(check(4)).rejects.toThrow()
   expect(told()).toEqual([
-    expect.stringContaining("n'a pas été trouvé"),
-    expect.stringContaining('commenceront dès que'),
+    [undefined, expect.stringContaining("n'a pas été trouvé")],
+    [118, expect.stringContaining('commenceront dès que')],
   ])
 
   vi.useFakeTimers()
@@ -70,7 +70,7 @@ test('who has no download folder any more is asked for one once, and again when 
   told()
   await expect(check(Date.now() + 1000)).rejects.toThrow()
   await expect(check(5)).rejects.toThrow()
-  expect(told()).toEqual([expect.stringContaining('choisir un autre répertoire')])
+  expect(told()).toEqual([[117, expect.stringContaining('choisir un autre répertoire')]])
 })
 
 test.each([

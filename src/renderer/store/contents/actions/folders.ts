@@ -102,10 +102,10 @@ async function chooseFolder(missing: string): Promise<string> {
 }
 
 async function decline(reason: typeof notWritable | typeof noFolder): Promise<never> {
-  void tell(reason === noFolder ? 'FOLDER_AWAITED' : 'PREFS_STORAGE_NO_WRITE_PERMISSIONS')
+  void tell(reason === noFolder ? 'FOLDER_AWAITED' : 'PREFS_STORAGE_NO_WRITE_PERMISSIONS', reason.code)
   throw new DownloadError(reason)
 }
 
-function tell(text: TextKey): Promise<void> {
-  return MessageOverlayService.getInstance().alert({ content: i18n.t(text), html: true })
+function tell(text: TextKey, errorType?: DownloadErrorType): Promise<void> {
+  return MessageOverlayService.getInstance().alert({ content: i18n.t(text), html: true, errorType })
 }
