@@ -163,7 +163,10 @@ export interface ShellWindow extends Notifier<WindowNotices> {
   getContentSize(): { width: number; height: number }
   setContentSize(width: number, height: number): void
   setMinimumSize(width: number, height: number): void
-  /** Whether the next start restores the window's present size. False for a passing size, such as a film's. */
+  /**
+   * Whether the next start restores the window's present size. Set it to false for a passing size, such as a film's. It
+   * is also false for a window that a small screen has cut short.
+   */
   isSizeForKeeps: boolean
   openDevTools(): void
   /** A message to the page; dropped when the window is gone. */

@@ -443,6 +443,15 @@ test('a hidden window draws its first screen unseen, and only `show` makes it ap
   hidden.destroy()
 })
 
+test('a size that only the screen has forced on a window is not kept for the next start', async () => {
+  const large = application.shell.createWindow({ width: 900, height: 9000 })
+  await large.load('/index.html')
+  await expect.poll(() => large.isSizeForKeeps).toBe(false)
+  large.setSize(800, 500)
+  await expect.poll(() => large.isSizeForKeeps).toBe(true)
+  large.destroy()
+})
+
 test('a maximised window is maximised again when it leaves full screen', async () => {
   const window = (await open('/other.html')) as ChromiumWindow
   const state = async () =>

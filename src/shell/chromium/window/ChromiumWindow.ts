@@ -51,7 +51,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
   isDestroyed = false
   /** The page, once it is open. */
   page: PageSession | undefined
-  isSizeForKeeps = true
+  private hasPassingSize = false
   private readonly opened: Promise<void>
   /** The address that `load` is going to. Only navigations that the page itself begins can be refused. */
   private loading: string | undefined
@@ -213,6 +213,14 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
 
   setMinimumSize(width: number, height: number): void {
     this.frame.setMinimum({ width, height })
+  }
+
+  get isSizeForKeeps(): boolean {
+    return !this.hasPassingSize && !this.frame.isCramped
+  }
+
+  set isSizeForKeeps(isForKeeps: boolean) {
+    this.hasPassingSize = !isForKeeps
   }
 
   openDevTools(): void {

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import type { Bounds, WindowOptions } from '../../types'
 import type { Browser } from '../browser/Browser'
@@ -11,6 +12,9 @@ type State = NonNullable<Protocol.Browser.Bounds['windowState']>
 
 /** Milliseconds until a window that has just moved is looked at again. */
 const LOOK_MS = 1000
+
+/** Milliseconds between two looks at a window that changes its state, and after which it is waited for no longer. */
+const CHANGE = { look: 30, limit: 1000 }
 
 /**
  * What the user sees around a page: a window's place, size and state. The browser can't hide a window. So a new one
@@ -31,6 +35,8 @@ export class WindowFrame extends Emitter<{
   /** Whether the window was maximised before it filled the screen. */
   private wasMaximized = false
   private hasPlace = false
+  /** The size with which the window was shown, if the screen had no room for its own. */
+  private cramped: string | undefined
   private minimum: Size
   private browser: Browser | undefined
   private page: PageSession | undefined
@@ -87,7 +93,14 @@ export class WindowFrame extends Emitter<{
     this.hasPlace = true
     await this.stand(this.bounds)
     await this.look()
+    const { width = 0, height = 0 } = this.options
+    if (this.bounds.width < width || this.bounds.height < height) this.cramped = sizeOf(this.bounds)
     if (this.isOnTop) this.applyOnTop()
+  }
+
+  /** The window is smaller than it was to be, and nobody has resized it since. */
+  get isCramped(): boolean {
+    return this.cramped === sizeOf(this.bounds)
   }
 
   /** Resolves when the browser has carried out all commands so far. */
@@ -116,12 +129,28 @@ export class WindowFrame extends Emitter<{
 
   private apply(state: State): void {
     this.do(async () => {
-      const current = (await this.askBounds())?.windowState
+      const former = await this.askBounds()
+      const current = former?.windowState
       // From these the browser goes to another special state only by way of the normal one.
       const isFarOff = current === 'minimized' || current === 'fullscreen'
       if (isFarOff && state !== 'normal') await this.command({ windowState: 'normal' })
       await this.command({ windowState: state })
+      if (state === 'normal' && (current === 'maximized' || current === 'fullscreen'))
+        await this.resized(former)
     })
+  }
+
+  /**
+   * The desktop gives a window its own size back in its own time. Until then the window takes no other, and its place is
+   * that of the former state.
+   */
+  private async resized(former: Protocol.Browser.Bounds | undefined): Promise<void> {
+    const end = Date.now() + CHANGE.limit
+    for (let last = sizeOf(former), size = last; Date.now() < end; last = size) {
+      await sleep(CHANGE.look)
+      size = sizeOf(await this.askBounds())
+      if (size === last && size !== sizeOf(former)) return
+    }
   }
 
   resize({ width, height }: Size): void {
@@ -261,3 +290,5 @@ export class WindowFrame extends Emitter<{
     return (await this.browser?.connection.send('Browser.getWindowBounds', { windowId }))?.bounds
   }
 }
+
+const sizeOf = (bounds: Partial<Size> | undefined) => `${bounds?.width} × ${bounds?.height}`
