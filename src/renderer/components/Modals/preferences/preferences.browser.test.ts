@@ -62,9 +62,9 @@ test('by keyboard alone, every preference is found, changed at once and shown as
   expect(preferences.consent.enabled).toBe(true)
 
   await userEvent.keyboard('{Escape}')
-  expect(onClose).not.toHaveBeenCalled()
-  await page.getByRole('button', { name: 'Fermer' }).click()
   expect(onClose).toHaveBeenCalledOnce()
+  await page.getByRole('button', { name: 'Fermer' }).click()
+  expect(onClose).toHaveBeenCalledTimes(2)
 })
 
 test('no display section is offered where a window can not stay on top', async () => {
