@@ -3,6 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { Dialogs, Installer, Shell, SystemKind, WindowOptions, WindowStateKeeper } from '../types'
 import { ChromiumApp, type ApplicationOptions } from './ChromiumApp'
 import { Browser } from './browser/Browser'
+import { BrowserNotices } from './browser/BrowserNotices'
 import { browserSwitches } from './browser/switches'
 import { Components } from './Components'
 import { createDialogs } from './dialogs'
@@ -32,7 +33,6 @@ import {
 import { runRole } from './roles'
 import { ChromiumSession } from './ChromiumSession'
 import { ChromiumWindow, type WindowHost } from './window/ChromiumWindow'
-import { notifyThroughBrowser } from './window/page-commands'
 import { ICON } from './window/site'
 import { createWindowState } from './window/window-state'
 
@@ -56,6 +56,7 @@ export class ChromiumShell implements Shell, WindowHost {
   readonly components: Components
   readonly installer: Installer | undefined
   readonly messages = new ChromiumMessages()
+  private readonly notices: BrowserNotices
   private readonly openWindows = new Set<ChromiumWindow>()
   private readonly boxes = new WeakSet<ChromiumWindow>()
   private nextWindowId = 1
@@ -85,6 +86,11 @@ export class ChromiumShell implements Shell, WindowHost {
       },
       async (address) => useProxyScript(await this.browser(), join(this.profile, 'Proxy Settings'), address),
       async () => this.windows().find((window) => window.page)?.page?.devTools,
+    )
+    this.notices = new BrowserNotices(
+      () => this.browser(),
+      () => join(this.profile, 'Notifications'),
+      options.name,
     )
     this.blockers = new PowerBlockers(options.system, options.name, (error) =>
       this.onFailure('The machine may fall asleep:', error),
@@ -135,13 +141,11 @@ export class ChromiumShell implements Shell, WindowHost {
     return openExternal(address, this.system, this.options.environment)
   }
 
-  /** The browser, which uses a name and a picture of its own, speaks only where the system doesn't listen to others. */
+  /** The browser, whose name and picture the user would see, speaks only where the system doesn't listen to others. */
   async notify({ page }: ChromiumWindow, title: string, body: string): Promise<void> {
     const { system, folder, options } = this
-    const throughBrowser = async () => page && notifyThroughBrowser(page, title, body)
-    if (system !== 'linux') return throughBrowser()
     const sender = { name: options.name, icon: join(folder, ICON), environment: options.environment }
-    await notify(title, body, sender).catch(throughBrowser)
+    await notify(system, title, body, sender).catch(async () => page && this.notices.show(page, title, body))
   }
 
   windowState(defaults: { width: number; height: number }): WindowStateKeeper {

@@ -7,12 +7,14 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ShellWindow } from '../types'
+import type { ChromiumShell } from './ChromiumShell'
 import type { ChromiumWindow } from './window/ChromiumWindow'
 import { press, runInPage, startTestApplication, type TestApplication } from './testing'
 
 const pages = {
   'index.html': '<!doctype html><title>Page</title><body><script>document.title = "inline"</script>',
   'other.html': '<!doctype html><title>Other</title>',
+  'icon.svg': '<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1" />',
 }
 
 let application: TestApplication
@@ -37,7 +39,11 @@ beforeAll(async () => {
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   stranger = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
-  const environment = { https_proxy: 'http://proxy.test:3128', XDG_CURRENT_DESKTOP: '' }
+  const environment = {
+    https_proxy: 'http://proxy.test:3128',
+    XDG_CURRENT_DESKTOP: '',
+    DBUS_SESSION_BUS_ADDRESS: 'none',
+  }
   application = await startTestApplication(pages, { environment })
   window = await open('/index.html')
 })
@@ -405,6 +411,24 @@ test('the cookies of an address are removed, the others stay', async () => {
   expect(await runInPage(window, 'document.cookie')).toBe('own=1')
   signOn.destroy()
 })
+
+test.runIf(process.platform === 'linux')(
+  'a notification for which there is no service comes from the browser, but in the application’s name',
+  async () => {
+    await runInPage(window, `shell.call('app.notify', 'Corbeval', 'Here')`)
+    const browser = await (application.shell as ChromiumShell).browser()
+    const { targetInfos } = await browser.connection.send('Target.getTargets')
+    const sender = targetInfos.find(({ url }) => url.startsWith('chrome-extension:'))
+    const worker = await browser.attach(sender?.targetId ?? '')
+    const expression = `chrome.notifications.getAll().then((all) => [chrome.runtime.getManifest().name, Object.keys(all).length])`
+    const answer = await worker.send('Runtime.evaluate', {
+      expression,
+      awaitPromise: true,
+      returnByValue: true,
+    })
+    expect(answer.result.value).toEqual(['Fixture', 1])
+  },
+)
 
 test('proxies are found in the environment, and an auto-config script takes their place', async () => {
   const { shell, home } = application

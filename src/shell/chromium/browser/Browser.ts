@@ -45,7 +45,7 @@ const quietFlags = [
   '--disable-pinch',
   '--metrics-recording-only',
   '--password-store=basic',
-  // Needed by `useProxyScript`, which loads an extension.
+  // Needed by `loadExtension`.
   '--enable-unsafe-extension-debugging',
   '--use-mock-keychain',
 ]

@@ -1,12 +1,8 @@
 /** Commands of a window to its page, whether the application's or the operator's. */
 import type { PageSession } from './PageSession'
-import { ICON } from './site'
 
 export const setTitle = (page: PageSession, title: string) =>
   page.runInSurface(`document.title = ${JSON.stringify(title)}`)
-
-export const notifyThroughBrowser = (page: PageSession, title: string, body: string) =>
-  page.runInSurface(`void new Notification(...${JSON.stringify([title, { body, icon: `/${ICON}` }])})`)
 
 /** Runs one of the browser's editing commands on the page's selection. */
 export async function edit(
