@@ -39,10 +39,6 @@ export async function start(
   const userData = app.getPath('userData')
   const isDiskFull = releaseReserve(userData)
 
-  // The browser takes the longest to start: whatever else there is to do or to load is done meanwhile.
-  const ready = app.whenReady()
-  ready.catch(() => undefined)
-
   const logFile = new LogFile(join(userData, 'log.txt'))
   const log = logFile.logger
   i18n.useLog(log)
@@ -65,6 +61,9 @@ export async function start(
 
   if (config.APP.PLATFORM) app.setPath('userData', `${userData}-${config.APP.PLATFORM}`)
   app.setUserModelId(config.APP.APPID)
+  // The browser takes the longest to start: whatever else there is to do or to load is done meanwhile.
+  const ready = app.whenReady()
+  ready.catch(() => undefined)
   try {
     const downloadBackEnd = await parts.loadDownloadBackEnd()
     await ready

@@ -17,7 +17,7 @@ import { openExternal } from './system/open-external'
 import { perform } from './operations'
 import { setPermissions } from './browser/permissions'
 import { PowerBlockers, PowerNotices } from './system/power'
-import { prepareProfile } from './browser/profile'
+import { prepareProfile, takeOverProfile } from './browser/profile'
 import { passToUsersBrowser } from './system/users-browser'
 import { ProxyScripts } from './proxy/ProxyScripts'
 import { useProxyScript } from './proxy/use-script'
@@ -35,6 +35,9 @@ import { ChromiumSession } from './ChromiumSession'
 import { ChromiumWindow, type WindowHost } from './window/ChromiumWindow'
 import { ICON } from './window/site'
 import { createWindowState } from './window/window-state'
+
+/** The browser's folder within the user's data. */
+const PROFILE = 'browser'
 
 export interface ChromiumShellOptions extends ApplicationOptions {
   /** The text of the script that the shell puts into pages. */
@@ -63,6 +66,8 @@ export class ChromiumShell implements Shell, WindowHost {
   private running: Promise<Browser> | undefined
   private isEnding = false
   private profileFolder: string | undefined
+  /** Where the profile lies unless `setPath` moves `userData` before the browser starts. */
+  private readonly firstProfile: string
   private lastFailure = ''
 
   constructor(private readonly options: ChromiumShellOptions) {
@@ -74,6 +79,7 @@ export class ChromiumShell implements Shell, WindowHost {
       closeWindows: () => this.closeWindows(),
       end: () => this.end(),
     })
+    this.firstProfile = join(this.app.getPath('userData'), PROFILE)
     const onFailure = this.onFailure.bind(this)
     const scripts = new ProxyScripts(() => this.browser(), options.script, onFailure)
     this.session = new ChromiumSession(
@@ -173,6 +179,10 @@ export class ChromiumShell implements Shell, WindowHost {
     const { browser: program, environment } = options
     if (!program)
       throw new Error('No browser: set CIRAVEL_BROWSER to the program of a Chromium-based browser')
+    await takeOverProfile(this.profile, this.firstProfile).catch((error: unknown) => {
+      this.onFailure('The browser keeps its data where that was:', error)
+      this.profileFolder = this.firstProfile
+    })
     // The application also has to open on a full disk, so that the user can delete films there.
     await prepareProfile(this.profile).catch((error: unknown) =>
       this.onFailure('The browser keeps its former settings:', error),
@@ -208,9 +218,9 @@ export class ChromiumShell implements Shell, WindowHost {
     )
   }
 
-  /** The browser's profile stays in the `userData` folder of the start, even when `setPath` moves `userData`. */
+  /** The browser's profile stays where `userData` was when the browser started, even when `setPath` moves that. */
   private get profile(): string {
-    return (this.profileFolder ??= join(this.app.getPath('userData'), 'browser'))
+    return (this.profileFolder ??= join(this.app.getPath('userData'), PROFILE))
   }
 
   private windowOf(targetId: string): ChromiumWindow | undefined {

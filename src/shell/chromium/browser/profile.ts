@@ -1,5 +1,7 @@
-import { readFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { existsSync, readdirSync } from 'node:fs'
+import { cp, readFile, rename } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
+import { removeDir } from '@/remove-dir'
 import { replaceFile } from '@/replace-file'
 
 /**
@@ -70,4 +72,18 @@ function merge(former: Tree, wanted: Tree): Tree {
     merged[name] = isTree(value) ? merge(isTree(old) ? old : {}, value) : value
   }
   return merged
+}
+
+/**
+ * Where the user's data has lain before without a profile, he had that of another folder: he goes on with a copy, or
+ * his films would be gone. Looks at once, before anybody makes the folder.
+ */
+export async function takeOverProfile(folder: string, former: string): Promise<void> {
+  const data = existsSync(dirname(folder)) ? readdirSync(dirname(folder)) : []
+  if (folder === former || data.length === 0 || data.includes(basename(folder))) return
+  const unfinished = `${folder}-unfinished`
+  const isWanted = (path: string) => !/^Singleton|Cache$/.test(basename(path))
+  await removeDir(unfinished)
+  await cp(former, unfinished, { recursive: true, filter: isWanted })
+  await rename(unfinished, folder)
 }
