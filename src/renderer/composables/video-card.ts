@@ -70,11 +70,7 @@ export function useVideoCard(current: () => Video) {
     if (connection.isOffline) return log.info('cannot resume in offline mode')
     if (isPausing.value || isResuming.value) return
     isResuming.value = true
-    // A download that the engine does not know yet can't be resumed: it is queued again, as the same kind of copy.
-    const started = video.offline.id
-      ? store.dispatch('Contents/resume', { video })
-      : store.dispatch('Contents/download', { video, permanent: video.isDigitalCopy })
-    await started.catch(() => undefined)
+    await store.dispatch('Contents/resume', { video }).catch(() => undefined)
     isResuming.value = false
   }
 

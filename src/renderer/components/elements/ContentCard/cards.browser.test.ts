@@ -19,9 +19,9 @@ import CoverImage from './CoverImage.vue'
 
 const { Started, Stopped, Finished } = OfflineStatus
 
-function film(id: string, status: OfflineStatus = OfflineStatus.Unknown, progress = 0, downloadId = id) {
+function film(id: string, status: OfflineStatus = OfflineStatus.Unknown, progress = 0) {
   const video = new Video(id, id, '', id, id)
-  Object.assign(video.offline, { status, downloadProgress: progress, id: downloadId })
+  Object.assign(video.offline, { status, downloadProgress: progress, id })
   return video
 }
 
@@ -74,24 +74,21 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 test('the card of a film acts on its download, once for each wish', async () => {
   let settle = () => {}
   const answer = () => new Promise<void>((resolve) => (settle = resolve))
-  const videos = [film('A', Started, 3), film('B', Stopped, 3), film('C', Stopped, 0, ''), film('D')]
-  videos[2]!.offline.isDigitalCopy = true
+  const videos = [film('A', Started, 3), film('B', Stopped, 3), film('C')]
   const { seen, store } = showCards(videos, [], answer)
 
   await userEvent.dblClick(button('Mettre en pause le téléchargement A'))
   settle()
   await userEvent.click(button('Reprendre le téléchargement B'))
-  await userEvent.click(button('Reprendre le téléchargement C'))
-  await userEvent.click(button('Télécharger D'))
+  await userEvent.click(button('Télécharger C'))
   expect(seen.splice(0)).toEqual([
     'pause: {"video":"A"}',
     'resume: {"video":"B"}',
-    'download: {"video":"C","permanent":true}',
-    'VIDEO_CHOOSE_QUALITY: ["D"]',
+    'VIDEO_CHOOSE_QUALITY: ["C"]',
   ])
 
   store.commit('Authentication/setOffline' as never, true as never)
-  await expect.element(button('Télécharger D')).toHaveAttribute('aria-disabled', 'true')
+  await expect.element(button('Télécharger C')).toHaveAttribute('aria-disabled', 'true')
 })
 
 test('the keyboard plays a film and removes it; a removal that fails leaves it as it was', async () => {

@@ -50,9 +50,9 @@ export const pauseActions: ActionsOf<
       log.error('[Contents][A] Cannot resume in offline mode')
       throw new Error('Resume not allowed in offline mode')
     }
-    const { isOffline, isDigitalCopy, offline } = state.getVideoFromId(video.id) ?? video
+    const { isOffline, offline } = state.getVideoFromId(video.id) ?? video
     // The engine does not know it yet: it was paused before its start, which is still to come.
-    if (isOffline && !offline.id) return dispatch('download', { video, permanent: isDigitalCopy })
+    if (isOffline && !offline.id) return dispatch('download', { video })
     try {
       await inTurn(video.id, async () => {
         // `inTurn` may have waited for the video's removal: then there is nothing to resume.
