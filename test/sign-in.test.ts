@@ -153,6 +153,10 @@ test('a user signs in, finds his titles, is known at the next start, and signs o
   const states = /(CONNECTING[^]*CONNECTED[^]*){2}DISCONNECTING[^]*DISCONNECTED/
   await eventually('the sign-out ends', async () => states.test(await log()) || undefined)
   expect((await requests()).at(-1)).toMatchObject({ address: '/sso/logout' })
+  expect(
+    await window.browserContext().cookies(),
+    'the service has ended the cookies of all its pages',
+  ).toEqual([])
   expect(await log()).not.toMatch(/Bearer|ctv-/)
 })
 

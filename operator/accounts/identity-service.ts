@@ -28,10 +28,12 @@ export function identityService({ sessions }: Operator): Route[] {
 
     route('GET', '/sso/logout', (call) => {
       sessions.end(call)
-      const over = 'Expires=Thu, 01 Jan 1970 00:00:00 GMT; Path=/'
+      const over = 'Expires=Thu, 01 Jan 1970 00:00:00 GMT'
       return {
         ...nothing(),
-        headers: { 'Set-Cookie': [`${mailCookie}=; ${over};`, `${sessionCookie}=; ${over}`] },
+        headers: {
+          'Set-Cookie': [`${mailCookie}=; ${over}; Path=/sso/page;`, `${sessionCookie}=; ${over}; Path=/`],
+        },
       }
     }),
   ]

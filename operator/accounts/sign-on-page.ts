@@ -34,11 +34,11 @@ export function signOnPage({ sessions, scheme }: Operator): Route[] {
       if (!account)
         return form(call, 'L’adresse e-mail ou le mot de passe est incorrect.', given.get('email') ?? '')
 
-      const terms = `Max-Age=${sessionLife}; Path=/; Secure; HttpOnly; SameSite=None`
+      const terms = (path: string) => `Max-Age=${sessionLife}; Path=${path}; Secure; HttpOnly; SameSite=None`
       const page = signedOn(account, applicationLink)
       const cookies = [
-        `${sessionCookie}=${sessions.begin(account)}; ${terms}`,
-        `${mailCookie}=${encodeURIComponent(account.email)}; ${terms}`,
+        `${sessionCookie}=${sessions.begin(account)}; ${terms('/')}`,
+        `${mailCookie}=${encodeURIComponent(account.email)}; ${terms('/sso/page')}`,
       ]
       return { ...page, headers: { ...page.headers, 'Set-Cookie': cookies } }
     }),

@@ -222,7 +222,7 @@ export interface BrowsingSession {
   setProxyScript(scriptAddress: string): Promise<void>
   clearCache(): Promise<void>
   flushCookies(): Promise<void>
-  /** Removes the cookies that a request to this address would carry. */
+  /** Removes the cookies that requests to this address's host would carry, whatever their path. */
   removeCookies(address: string): Promise<void>
 }
 
@@ -357,8 +357,10 @@ export type PageOperations = {
   'disk.canWrite': (path: string) => boolean
   'disk.createFolder': (path: string) => void
 
-  /** Removes the cookies that a request to this address would carry. */
+  /** Removes the cookies that requests to this address's host would carry, whatever their path. */
   'session.removeCookies': (address: string) => void
+  /** The next answer from this address sets and ends cookies as if each of them said "SameSite=None; Secure". */
+  'session.acceptCookies': (address: string) => void
 
   /** Keeps the machine awake; gives the number by which `power.stopBlocker` ends it. */
   'power.startBlocker': (kind: 'prevent-app-suspension' | 'prevent-display-sleep') => number

@@ -30,9 +30,9 @@ export class ChromiumSession implements BrowsingSession {
   async removeCookies(address: string): Promise<void> {
     const page = await this.anyPage()
     const { cookies = [] } = (await page?.send('Storage.getCookies', {})) ?? {}
-    const { hostname, pathname } = new URL(address)
+    const { hostname } = new URL(address)
     for (const { name, domain, path, partitionKey } of cookies) {
-      if (!matchesDomain(hostname, domain) || !matchesPath(pathname, path)) continue
+      if (!matchesDomain(hostname, domain)) continue
       await page?.send('Network.deleteCookies', {
         name,
         domain,
@@ -45,6 +45,3 @@ export class ChromiumSession implements BrowsingSession {
 
 const matchesDomain = (host: string, domain: string) =>
   domain.startsWith('.') ? `.${host}`.endsWith(domain) : host === domain
-
-const matchesPath = (path: string, cookiePath: string) =>
-  path === cookiePath || path.startsWith(cookiePath.endsWith('/') ? cookiePath : `${cookiePath}/`)

@@ -4,6 +4,7 @@ import { canWrite, createFolder, diskUsage, exists } from './system/disks'
 import { inTime } from './system/in-time'
 import { userLocale } from './system/locale'
 import type { PowerBlockers } from './system/power'
+import { acceptCookies } from './window/accept-cookies'
 import type { ChromiumWindow } from './window/ChromiumWindow'
 
 type Check<Value> = (value: unknown) => value is Value
@@ -125,6 +126,10 @@ const operations: { [Name in keyof PageOperations]: Operation<Name> } = {
   'session.removeCookies': {
     checks: [text],
     run: ({ shell }, address) => shell.session.removeCookies(address),
+  },
+  'session.acceptCookies': {
+    checks: [text],
+    run: ({ window }, address) => (window.page ? acceptCookies(window.page, address) : undefined),
   },
 
   'power.startBlocker': {

@@ -29,6 +29,12 @@ beforeAll(async () => {
     requests.push(request)
     if (request.url === '/gone') return response.destroy()
     if (request.url === '/to-mail') return response.writeHead(302, { location: 'mailto:redirected' }).end()
+    if (request.url?.startsWith('/sign-off')) {
+      response.setHeader('set-cookie', ['session=; max-age=0', 'page=; path=/page; max-age=0'])
+      response.setHeader('access-control-allow-credentials', 'true')
+      response.setHeader('access-control-allow-origin', request.headers.origin ?? '')
+      return response.writeHead(request.url === '/sign-off' ? 200 : 302, { location: '/next' }).end()
+    }
     if (request.url === '/to-link') return response.writeHead(302, { location: 'fixture://redirected' }).end()
     response.setHeader('access-control-allow-origin', request.headers.origin ?? '')
     response.setHeader('access-control-allow-headers', 'x-special')
@@ -429,6 +435,22 @@ test.runIf(process.platform === 'linux')(
     expect(answer.result.value).toEqual(['Fixture', 1])
   },
 )
+
+test('a stranger’s answer ends its own cookies where the page has asked for that', async () => {
+  const signOn = application.shell.createWindow({})
+  await signOn.load(`${stranger}/page`)
+  const cookies = () => runInPage(signOn, 'document.cookie')
+  for (const path of ['/sign-off', '/sign-off-and-on']) {
+    const address = JSON.stringify(stranger + path)
+    const signOff = `fetch(${address}, { credentials: 'include', redirect: 'manual' }).then(() => 0)`
+    await runInPage(signOn, `document.cookie = 'session=1; path=/'; document.cookie = 'page=1; path=/page'`)
+    await runInPage(window, signOff)
+    expect(await cookies()).toBe('page=1; session=1')
+    await runInPage(window, `shell.call('session.acceptCookies', ${address}).then(() => ${signOff})`)
+    await expect.poll(cookies, { timeout: 3000 }).toBe('')
+  }
+  signOn.destroy()
+})
 
 test('proxies are found in the environment, and an auto-config script takes their place', async () => {
   const { shell, home } = application

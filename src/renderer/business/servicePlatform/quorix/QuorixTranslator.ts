@@ -14,8 +14,8 @@ const OPERATOR_CODE = 'XYZ'
 
 /** Milliseconds that a user who signs out waits for the service. */
 const LOGOUT_LIMIT = 3000
-/** Milliseconds after which the logout request has been sent, so that the cookies it needs can be removed. */
-const LOGOUT_SENT = 500
+/** Milliseconds that the service has to end its cookies itself. By then the request has been sent, with the cookies. */
+const LOGOUT_PATIENCE = 500
 
 /** By the service's code in a refusal with status 403. */
 const refusals = new Map<string, AuthenticationErrorType>([
@@ -41,13 +41,19 @@ export class QuorixTranslator {
   /** Ends the sign-on. Whatever the service answers, the next sign-in needs the user's credentials. */
   async logout(): Promise<void> {
     const { LOGOUT: url = '' } = this.quorixConfig
-    const request = http
-      .send({ url, withCredentials: true, stopAtRedirect: true, timeLimit: LOGOUT_LIMIT })
-      .catch((error: unknown) => log.warn('QuorixTranslator.logout - ', failureText(error)))
-    await Promise.race([request, new Promise((resolve) => setTimeout(resolve, LOGOUT_SENT))])
-    await this.forgetSignOn()
+    const isEnded = callShell('session.acceptCookies', url)
+      .then(() => http.send({ url, withCredentials: true, stopAtRedirect: true, timeLimit: LOGOUT_LIMIT }))
+      .then(
+        () => true,
+        (error: unknown) => {
+          log.warn('QuorixTranslator.logout - ', failureText(error))
+          return false
+        },
+      )
+    const isLate = new Promise<false>((resolve) => setTimeout(resolve, LOGOUT_PATIENCE, false))
+    if (!(await Promise.race([isEnded, isLate]))) await this.forgetSignOn()
     // The caller must wait for the answer: if it came after the next sign-on, it would end that one.
-    await request
+    await isEnded
   }
 
   /** Removes the service's cookies: with them the sign-on page lets the user through without asking for credentials. */
