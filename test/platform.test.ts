@@ -43,6 +43,7 @@ beforeEach(async () => {
 
 async function signIn(customer: string): Promise<User> {
   await page.signOn(customer)
+  platform.initialize()
   const user = await platform.api!.getUserInfo()
   user.setInAllowedCountryState(await platform.api!.getNetworkInfo())
   VykLoggerService.getInstance().initSession(user)
@@ -272,6 +273,8 @@ test('an error is reported when its user has gone offline, and his way back is s
 
   VykLoggerService.getInstance().log({ errorCode: 'X' })
   platform.reset()
+  // So asks who waits for the end of a maintenance.
+  await platform.api!.about()
   VykLoggerService.getInstance().log({ errorCode: 'Y' })
   await eventually('both records', async () => {
     const taken = (await operator.control.journal()).filter(({ status }) => status === 204)

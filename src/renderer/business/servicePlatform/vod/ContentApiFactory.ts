@@ -31,14 +31,18 @@ export class ContentApiFactory {
     }
   }
 
-  /** Builds the clients from the configuration's three sections, unless they exist already. */
+  /**
+   * Gives the client with which the next user signs in; the configuration must have its three sections. The platform's
+   * log keeps it when he goes offline: later clients have no token of his.
+   */
   initialize(): Cadmo {
-    this.clients ??= this.build()
-    return this.clients.api
+    const { api } = (this.clients ??= this.build())
+    VykLoggerService.getInstance().setPlatform(api)
+    return api
   }
 
   get api(): Cadmo | undefined {
-    return this.isConfigured ? this.initialize() : undefined
+    return this.isConfigured ? (this.clients ??= this.build()).api : undefined
   }
 
   get playbackApi(): Playback | undefined {
@@ -63,7 +67,6 @@ export class ContentApiFactory {
     this.errorHandler ??= new VodErrorHandler(config, [playbackConfig.URL, playbackConfig.LICENSE_BASE_URL])
     const tvInit = new TvInit(tvInitConfig)
     const api = new Cadmo(config, tvInit, this.catalogIds)
-    VykLoggerService.getInstance().setPlatform(api)
     return { tvInit, api, playbackApi: new Playback(playbackConfig, tvInit) }
   }
 }
