@@ -84,9 +84,7 @@ export class ManifestController {
       for await (const [list = ''] of inParts(lists, 1)) links.push(...(JSON.parse(list) as Link[]))
       return links
     } catch (cause) {
-      // What follows the address can give access to the film, and is nothing for a log.
-      const address = manifest.url.replace(/\?.*/s, '')
-      throw new LibraryFailure(translationErrors.manifests.LOADING_FAILED, address, cause)
+      throw new LibraryFailure(translationErrors.manifests.LOADING_FAILED, manifest.url, cause)
     }
   }
 
