@@ -20,11 +20,14 @@ export class SeekService extends Observable {
     super()
   }
 
-  /** `time` is in seconds. A cast receiver follows the user's events on the bus instead. */
+  /** A cast receiver follows the user's events on the bus instead, and does not tell when it has got there. */
+  get isHere(): boolean {
+    return this.playerStore.isSeekable && this.configStore.castState !== CastState.CONNECTED
+  }
+
+  /** `time` is in seconds. */
   seek(time: number): void {
-    if (this.playerStore.isSeekable && this.configStore.castState !== CastState.CONNECTED) {
-      this.playerService.seek(time)
-    }
+    if (this.isHere) this.playerService.seek(time)
   }
 
   /** Adds a quick seek to `target`; the film follows at `endSteps`. */

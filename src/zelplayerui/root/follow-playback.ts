@@ -34,11 +34,9 @@ export function followPlayback(
     () => playerStore.currentTime,
     (time) => {
       // Until the film plays, `currentTime` is only where it is to begin, which must not count as watched.
-      const isSeen = playerService.isPlaybackInitialized()
-      if (loading.emitPlayerTimeUpdate && (isSeen || configStore.isCasting)) {
-        bus.emit(ZelPlayerUiEvents.PLAYER_CURRENT_TIME, time)
-      }
-      if (configStore.isLive || !contentStore.content || !isSeen) return
+      if (!configStore.isCasting && !playerService.isPlaybackInitialized()) return
+      if (loading.emitPlayerTimeUpdate) bus.emit(ZelPlayerUiEvents.PLAYER_CURRENT_TIME, time)
+      if (configStore.isLive || !contentStore.content) return
       bus.emit(ContentEvents.VIDEO_PLAYBACK_TIME, { id: contentStore.content.id, time })
     },
   )

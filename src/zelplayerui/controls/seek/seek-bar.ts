@@ -63,6 +63,7 @@ export function useSeekBar() {
     hasInput.value = false
     seek()
     bus.emit(UserEvents.SEEK_TIMELINE, { value, seekOrigin })
+    if (!seekService.isHere) hideTarget()
     if (!hasPaused) return
     hasPaused = false
     // If the browser refuses to play, the end of the next movement tries again.
@@ -92,20 +93,22 @@ export function useSeekBar() {
   watch(
     () => seekService.target,
     (time) => {
-      if (time === undefined) return
-      place.value = placeOf(time, duration.value)
-      target.value = time
+      if (time !== undefined) {
+        place.value = placeOf(time, duration.value)
+        target.value = time
+      } else if (!seekService.isHere) hideTarget()
     },
     { flush: 'sync' },
   )
 
   let afterglow: ReturnType<typeof setTimeout> | undefined
-  useBus(ZelPlayerUiEvents.PLAYER_SEEKED, () => {
+  function hideTarget() {
     clearTimeout(afterglow)
     afterglow = setTimeout(() => {
       if (!hasInput.value && seekService.target === undefined) target.value = undefined
     }, AFTERGLOW)
-  })
+  }
+  useBus(ZelPlayerUiEvents.PLAYER_SEEKED, hideTarget)
   onScopeDispose(() => clearTimeout(afterglow))
 
   return {

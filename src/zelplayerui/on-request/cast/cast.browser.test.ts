@@ -1,6 +1,6 @@
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { UserEvents, ZelPlayerUiEvents } from '../..'
+import { ContentEvents, UserEvents, ZelPlayerUiEvents } from '../..'
 import { coreOf } from '../../testing/core-of'
 import { playFilm, press, soon } from '../../testing/player'
 import { Television } from '../../testing/Television'
@@ -33,7 +33,7 @@ async function castTo(television = new Television()) {
 }
 
 test('the film goes on on the television, and everything done here happens there', async () => {
-  const { player, root, video, control, television, text } = await castTo()
+  const { player, root, video, told, control, television, text } = await castTo()
   const options = ['options', { receiverApplicationId: 'A1B2C3D4', autoJoinPolicy: 'ORIGIN_SCOPED' }]
   expect(television.asked.splice(0)).toEqual([options])
   television.connect('CONNECTING')
@@ -55,6 +55,9 @@ test('the film goes on on the television, and everything done here happens there
   await userEvent.click(control('avancer de 10 secondes'))
   expect(television.asked.pop()).toEqual(['seek', 100])
   expect(player.getCurrentTime()).toBe(100)
+  const seen = [ContentEvents.VIDEO_PLAYBACK_TIME, { id: player.getContentData()?.id, time: 100 }]
+  await soon(() => expect(told).toContainEqual(seen))
+  await soon(() => expect(root.querySelector('.timecode-container')).toBeNull())
 
   player.focusPlayer()
   press(' ')
