@@ -6,8 +6,8 @@ const HIDE_AFTER = { list: 15_000, onlyVolume: 2000, controls: 3000 }
 /** Brings the controls out while somebody uses the player, and keeps the keyboard focus where its user expects it. */
 export class Activity {
   private timer: ReturnType<typeof setTimeout> | undefined
-  /** The controls are being hidden, which gives the focus to the player: `onFocus` must not show them again. */
-  private isHiding = false
+  /** The player gets the focus without its controls: `onFocus` must not show them. */
+  private staysBare = false
 
   constructor(
     private readonly core: CoreService,
@@ -36,13 +36,18 @@ export class Activity {
     clearTimeout(this.timer)
   }
 
-  /** Focuses the control that opened a panel, if there is one, or else the player, where all keys work. */
-  focusPlayer(): void {
+  /**
+   * Focuses the control that opened a panel, if there is one, or else the player, where all keys work. With `bare` the
+   * player's controls stay hidden.
+   */
+  focusPlayer(bare = false): void {
     const { ui } = this.core
+    this.staysBare = bare
     const control = ui.lastFocusedElement
     ui.lastFocusedElement = undefined
     if (control) this.activate()
     ;(control ?? this.root())?.focus({ preventScroll: true })
+    this.staysBare = false
   }
 
   /** Takes back a focus that was lost, but never one that is elsewhere on the page. */
@@ -51,7 +56,7 @@ export class Activity {
   }
 
   onFocus(): void {
-    if (!this.isHiding) this.activate()
+    if (!this.staysBare) this.activate()
   }
 
   /** While the keyboard is in the controls, they stay. */
@@ -79,8 +84,6 @@ export class Activity {
     // The player must not take the focus from other parts of the page.
     const focused = document.activeElement
     if (focused !== document.body && !this.root()?.contains(focused)) return
-    this.isHiding = true
-    this.focusPlayer()
-    this.isHiding = false
+    this.focusPlayer(true)
   }
 }

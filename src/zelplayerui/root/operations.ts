@@ -176,7 +176,7 @@ export function publicOperations(
       if (text) ui.nextButtonText = text
     },
     closePanels: (origin?: EventOrigin) => ui.closePanels(origin),
-    focusPlayer: () => activity.focusPlayer(),
+    focusPlayer: (bare?: boolean) => activity.focusPlayer(bare),
     displayInfoBanner: () => activity.activate(false),
 
     addControlBarAction: (action: HostAction) => customUiStore.addControlBarAction(action),
