@@ -5,6 +5,9 @@ import { Observable } from './Observable'
 
 const SHOWN_FOR = 5000
 
+/** The ratings that are shown; a host may give any other value. */
+const SHOWN: unknown[] = [CsaLevel.CSA10, CsaLevel.CSA12, CsaLevel.CSA16, CsaLevel.CSA18]
+
 /** Shows the age from which a title may be seen, before it begins. */
 export class CsaPanelService extends Observable {
   /** The rating that shows now. */
@@ -21,9 +24,8 @@ export class CsaPanelService extends Observable {
   /** Calls `goOn` after the rating has been shown, or at once when there is none. */
   checkCsa(goOn: () => void): void {
     this.dismiss()
-    const { csa = CsaLevel.ALL } = this.contentStore.content ?? {}
-    const isRated = csa !== CsaLevel.ALL && csa in CsaLevel
-    if (!this.configStore.csaPanelEnabled || !isRated) return goOn()
+    const csa = this.contentStore.content?.csa
+    if (!this.configStore.csaPanelEnabled || !SHOWN.includes(csa)) return goOn()
     this.level = csa
     this.timer = setTimeout(() => {
       this.dismiss()
