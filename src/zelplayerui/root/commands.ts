@@ -17,7 +17,7 @@ export function connectCommands(
     root,
   }: { activity: Activity; fullscreen: Fullscreen; root: () => HTMLElement | null },
 ): { step: Step } {
-  const { bus, ui, configStore, playerStore, playerService, seekService, volumeService } = core
+  const { bus, ui, configStore, customUiStore, playerStore, playerService, seekService, volumeService } = core
   const { KEY_PRESS, MOUSE_CLICK } = EventOrigin
 
   /** After a click the keys act on the player again. */
@@ -93,7 +93,11 @@ export function connectCommands(
     if (!ui.showVZL) activity.activate()
   })
   bus.on(BusEvents.R_KEY_UP, () => {
-    if (!ui.showVZL && !ui.isPanelDisplayed) bus.emit(UserEvents.INFO_PANEL_SHOW, { origin: KEY_PRESS })
+    // Without its button the panel would have no place in the bar.
+    const hasButton = customUiStore.showInfoPanelButton && !configStore.isOnDemandLight
+    if (hasButton && !ui.showVZL && !ui.isPanelDisplayed) {
+      bus.emit(UserEvents.INFO_PANEL_SHOW, { origin: KEY_PRESS })
+    }
   })
   bus.on(BusEvents.BACK_UP, () => {
     ui.hideVZL()
