@@ -24,6 +24,14 @@ const up = {
 const isOneOf = <Keys extends object>(key: PropertyKey, keys: Keys): key is keyof Keys =>
   Object.hasOwn(keys, key)
 
+/**
+ * A held Enter presses a button once. The browser would press it again and again, and then whatever gets the focus next,
+ * such as the answer to another question.
+ */
+export function pressOnce(event: KeyboardEvent): void {
+  if (event.repeat && event.key === 'Enter') event.preventDefault()
+}
+
 /** Turns the keys pressed in the player into events of the bus, whose listeners decide what the keys do. */
 export class KeyboardService {
   /** The last press of an arrow that is still down. */

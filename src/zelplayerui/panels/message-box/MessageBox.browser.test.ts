@@ -30,7 +30,8 @@ test('an answer may raise the next message; after the last one the keys are the 
   const onYes = vi.fn(() => player.info({ title: 'Merci', content: 'C’est noté.' }))
   const { player, root, box } = raise({ content: 'D’accord ?', button1: { ...button, cb: onYes } })
   await soon(() => expect(document.activeElement?.textContent.trim()).toBe('Oui'))
-  await userEvent.keyboard('{Enter}')
+  // Held for a moment, it does not answer the next message, too.
+  await userEvent.keyboard('{Enter>5/}')
   await soon(() => expect(box()?.textContent).toContain('Merci'))
   expect(onYes).toHaveBeenCalledOnce()
 
