@@ -12,6 +12,8 @@ interface Report {
   code?: DownloadErrorType | ((failure: unknown) => DownloadErrorType | undefined)
   /** How the download error's message begins; without it the message is the whole failure as JSON. */
   message?: string
+  /** The message ends with the whole failure as JSON: only there the engine gives its reason. */
+  isWhole?: true
 }
 
 /** By the operation that failed. */
@@ -35,6 +37,7 @@ const reports = {
         ? DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT
         : DownloadErrorType.DOWNLOAD_RESUME_ERROR,
     message: 'Failed to resume download',
+    isWhole: true,
   },
   remove: {
     errorCode: 'DOWNLOAD_REMOVE_ERROR',
@@ -102,12 +105,15 @@ export async function reported<Result>(
     return await act()
   } catch (failure) {
     if (failure instanceof GivenUp) throw failure
-    const { errorCode, detail, code, message }: Report = reports[wish]
+    const { errorCode, detail, code, message, isWhole }: Report = reports[wish]
     const data = failureText(failure)
     VykLoggerService.getInstance().log({ errorCode, detail, data }, video)
     const type = typeof code === 'function' ? code(failure) : code
     if (type === undefined) throw failure
-    const details = { code: type, message: message ? `${message}: ${causeOf(failure)}` : data }
+    const details = {
+      code: type,
+      message: message ? `${message}: ${isWhole ? data : causeOf(failure)}` : data,
+    }
     throw new DownloadError(details, { cause: failure })
   }
 }

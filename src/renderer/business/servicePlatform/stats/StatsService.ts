@@ -65,7 +65,9 @@ export class StatsService {
       () => surroundings.afterNavigation((path) => this.onNavigation(path)),
       ...TaggingPlan.map((entry) => on(entry.name, this.handlerOf(entry))),
       on(Events.CONNECTING, (left) => {
-        if (left === AuthentState.Offline) this.sendWaiting()
+        if (left !== AuthentState.Offline || !navigator.onLine) return
+        log.info('StatsService - Connected event from offline')
+        this.sendWaiting()
       }),
       // Each sign-in tries to identify the user, even if the last try failed.
       on(Events.CONNECTED, () => {
@@ -118,10 +120,12 @@ export class StatsService {
     for (let pass = 0; pass < PASSES; pass++) {
       const waiting = await this.queue.all()
       // The user can have taken his consent back.
-      if (waiting.length === 0 || this.isDevelopment || !this.isWanted) return
+      if (waiting.length === 0 || !this.isWanted) return
       log.info('StatsService - batchStats')
       const batch = waiting.slice(0, BATCH)
-      await this.post('batch', batch.map((entry) => this.writeStored(entry)).join('\n'))
+      const text = batch.map((entry) => this.writeStored(entry)).join('\n')
+      if (this.isDevelopment) return log.info('StatsService::batchStats : ', text)
+      await this.post('batch', text)
       await this.queue.remove(batch.map(([key]) => key))
       if (waiting.length <= BATCH) return
     }

@@ -81,6 +81,11 @@ export class Playback {
         onLate: (late) => onLate(textOf(late?.sessionId) ?? ''),
       })
       const info = this.getPlayableInformation(answer ?? {})
+      // The log gets neither the session's id nor what gives access to the film.
+      log.info(
+        'download - playable info : ',
+        JSON.stringify({ ...info, playSessionId: undefined }, withoutQuery),
+      )
       if (deliveryMode !== DELIVERY_MODE.DOWNLOAD && info.playSessionId === null) {
         VykLoggerService.getInstance().log(
           {

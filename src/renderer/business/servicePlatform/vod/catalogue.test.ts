@@ -42,7 +42,7 @@ test.each([
 ])('%j in the place of %s is a failure, not an empty library', async (body, place) => {
   answers[place] = body
   vi.useFakeTimers()
-  const outcome = expect(read()).rejects.toThrow(/answer/)
+  const outcome = expect(read()).rejects.toThrow(/answer|no data/)
   await vi.runAllTimersAsync()
   await outcome
   vi.useRealTimers()

@@ -111,7 +111,7 @@ export class Catalogue {
   private async getCategory(categoryId: string, user: User): Promise<CategoryAnswer> {
     const path = vykApi.category(user.application, await this.getCatalogId(user), categoryId)
     return reporting(
-      () => this.ask(path, asCategory),
+      () => this.ask(path, (answer: CategoryAnswer | undefined) => asCategory(answer, categoryId)),
       (error) => this.report(error, user, path),
     )
   }
@@ -165,13 +165,14 @@ async function contentsOf(read: ReadCategory[], mapping: CatalogueMapping): Prom
 
 function asCatalogue(answer: CatalogueAnswer | undefined): CatalogueAnswer | undefined {
   if (answer?.nature === 'COMPOSITE') expectList(answer.categories)
-  else if (answer && answer.nature !== 'EMPTY') asCategory(answer)
+  else if (answer && answer.nature !== 'EMPTY') asCategory(answer, textOf(answer.id))
   return answer
 }
 
 /** It may leave its articles out: the list of all the user's titles has them, too. A refusal is no category. */
-function asCategory(answer: CategoryAnswer | undefined): CategoryAnswer {
-  if (!answer || refusalOf(answer).message !== undefined) throw new Error('The answer holds no category')
+function asCategory(answer: CategoryAnswer | undefined, id = ''): CategoryAnswer {
+  if (!answer || refusalOf(answer).message !== undefined)
+    throw new Error(`no data in result for category ${id}`)
   return answer
 }
 

@@ -30,7 +30,10 @@ export const backupActions: ActionsOf<
     const { commit, dispatch, rootState } = context
     commit('setBackupStatus', { id, status: Turning })
     try {
-      if (!rootState.Authentication.currentUser) throw new Error('User not authenticated')
+      if (!rootState.Authentication.currentUser) {
+        log.error('[Contents][A] moveAndBackupVideos - No authenticated user')
+        throw new Error('User not authenticated')
+      }
       const folder = await checkDownloadFolder(context, rootState.Parameters.global.download.folder)
       // Asked for once: the platform gives a title's permanent licence to one computer, and could refuse it later.
       if (!currentVideo(context, id).isDigitalCopy)

@@ -49,15 +49,20 @@ export const platformActions: ActionsOf<'Contents', 'fetchVYK'> = {
   },
 }
 
+const mergeOfflineAndVYKContents: typeof mergeCollections = (known, listed) => {
+  log.info('[Contents][A] mergeOfflineAndVYKContents ', known.length, listed.length)
+  return mergeCollections(known, listed)
+}
+
 /** Replaces the state's titles in one commit, so that the screens are not updated for each title. */
 function join({ state, commit }: Context<'Contents'>, listed: ContentStore): Outdated {
   log.info('[Contents][A] mergeOfflineAndVYKVideos ', state.videos.length, listed.videos.length)
   const { videos, changes } = mergeVideos(state.videos, listed.videos, isUnderWay)
   const downloaded = videos.filter((video) => video.isOffline)
   const known = collectionsOf(downloaded, state)
-  const seasons = mergeCollections(known.seasons, listed.seasons)
-  const series = mergeCollections(known.series, listed.series)
-  const packs = mergeCollections(known.packs, listed.packs)
+  const seasons = mergeOfflineAndVYKContents(known.seasons, listed.seasons)
+  const series = mergeOfflineAndVYKContents(known.series, listed.series)
+  const packs = mergeOfflineAndVYKContents(known.packs, listed.packs)
   const moved = joinSeasons(downloaded, seasons.collections)
 
   const contents = new ContentStore(videos, seasons.collections, series.collections, packs.collections)

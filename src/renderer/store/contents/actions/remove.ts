@@ -41,6 +41,7 @@ export const removeActions: ActionsOf<
 
   /** Starts an interrupted download from its beginning, as the same kind of copy and for the same backup. */
   async removeAndDownload(context, { video }) {
+    log.info(`[Contents][A] removeAndDownload(${video.id})`)
     connectedOwner(context, video, 'renew video')
     await context.dispatch('download', { video, earlier: 'lost' })
   },
