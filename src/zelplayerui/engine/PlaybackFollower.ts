@@ -29,7 +29,8 @@ export class PlaybackFollower {
 
   constructor(private readonly playback: Playback) {
     const handlers = { ...this.createHandlers(), ...adHandlers(playback) }
-    this.stopListening = listenToEngine(playback.engine, handlers)
+    const endings = [logged(handlers), handlers].map((each) => listenToEngine(playback.engine, each))
+    this.stopListening = () => endings.forEach((end) => end())
   }
 
   /** Another film begins, at this second. */
@@ -172,4 +173,11 @@ export class PlaybackFollower {
     playerStore.duration = durationOf(engine)
     this.durationTimer = setInterval(() => (playerStore.duration = durationOf(engine)), DURATION_INTERVAL)
   }
+}
+
+/** A line of the log for each of the events, under the name that its handler would have. */
+function logged(handlers: EngineHandlers): EngineHandlers {
+  const line = (name: string) => () =>
+    log.debug(`PlayerService - on${name.charAt(0).toUpperCase()}${name.slice(1)}`)
+  return Object.fromEntries(Object.keys(handlers).map((name) => [name, line(name)]))
 }

@@ -36,6 +36,7 @@ export class PlayerService {
   readonly preferredTracks = new PreferredTracks()
   private video: HTMLVideoElement | undefined
   private container: HTMLElement | undefined
+  private engines: MediaEngines | undefined
   private engine: MediaEngine | undefined
   private follower: PlaybackFollower | undefined
   /** Called when the engine goes. */
@@ -62,6 +63,7 @@ export class PlayerService {
   createPlayer(engines: MediaEngines = (pageEngines ??= createMediaEngines())): void {
     const { video, container, playerStore, bus } = this
     if (!video || !container) throw 'No video element !!'
+    this.engines = engines
     const engine = engines.create(video.id, container)
     const playback = { engine, video, playerStore, bus, stop: () => this.stop() }
     try {
@@ -179,8 +181,9 @@ export class PlayerService {
     this.running.core.setManifestUrl(url)
   }
 
+  /** For all engines of the page, also those that are still to come. */
   setLogLevel(level: number): void {
-    this.running.logLevel = level
+    if (this.engines) this.engines.logLevel = level
   }
 
   showDebug(shown: boolean, element: HTMLElement | null): void {
@@ -236,7 +239,9 @@ export class PlayerService {
   private limitBitrate(): void {
     const own = maxBitrateOf(this.userConfiguration) ?? -1
     const limits = [this.chosenMaxBitrate, own].filter((each) => Number.isFinite(each) && each !== -1)
-    this.engine?.configure(maxBitrate(limits.length > 0 ? Math.min(...limits) : -1))
+    const limit = limits.length > 0 ? Math.min(...limits) : -1
+    log.debug(`PlayerService - Set config streaming.abr.maxBitrate.video to ${limit} kbps`)
+    this.engine?.configure(maxBitrate(limit))
   }
 
   private get running(): MediaEngine {

@@ -1,5 +1,6 @@
 import type { EngineConfiguration, MediaEngine, TrackPreference } from '@/lib/media-engine'
 import { type AudioKind, MediaType, type TextKind } from '../enumerations'
+import { log } from '../log'
 import { readSaved, save } from '../player/saved-values'
 import { preferenceFor } from './tracks'
 
@@ -42,6 +43,8 @@ export class PreferredTracks {
   get configuration(): EngineConfiguration {
     const { lang: audioLanguage, ...audioKind } = this.choice(MediaType.Audio)
     const { lang: textLanguage, ...textKind } = this.choice(MediaType.Text)
+    log.debug(`PlayerService - set preferred audio: lang = ${audioLanguage}, kind = `, audioKind)
+    log.debug(`PlayerService - set preferred text: lang = ${textLanguage}, kind = `, textKind)
     return {
       preferredAudioLanguage: audioLanguage,
       preferredAudioKind: audioKind,

@@ -79,8 +79,8 @@ export class MetricsSession extends Emitter<{ 'metric-added': [metric: Metric] }
       if (previous) previous.endDate = metric.date
     }
     this.metrics.push(metric)
-    log.debug('[metrics] add metric', metric)
-    log.debug('[metrics] metrics', this.metrics)
+    log.debug('zelplayer [metrics] add metric', metric)
+    log.debug('zelplayer [metrics] metrics', this.metrics)
     this.emit('metric-added', metric)
   }
 

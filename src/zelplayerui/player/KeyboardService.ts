@@ -1,6 +1,7 @@
 import type { Emitter } from '@/emitter'
 import { letterOf } from '@/letter-of'
 import { BusEvents, type BusTable } from '../events'
+import { log } from '../log'
 
 const down = {
   ArrowLeft: BusEvents.LEFT_ARROW_DOWN,
@@ -57,6 +58,7 @@ export class KeyboardService {
     if (!isOneOf(key, down)) return
     event.preventDefault()
     this.held = event
+    log.debug('KeyboardService - ', down[key])
     this.bus.emit(down[key], event)
   }
 
@@ -74,6 +76,7 @@ export class KeyboardService {
     if (isHeld) this.held = undefined
     if (isOneOf(key, up)) {
       if (key.startsWith('Arrow')) event.preventDefault()
+      log.debug('KeyboardService - ', up[key])
       this.bus.emit(up[key], event)
     }
     if (/^\d$/.test(event.key)) this.bus.emit(BusEvents.NUMERIC_KEY_UP, { event, digit: Number(event.key) })

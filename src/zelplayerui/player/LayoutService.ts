@@ -22,10 +22,8 @@ export class LayoutService extends Observable {
     const observer = new ResizeObserver(([entry]) => {
       const { width, height } = entry!.contentRect
       log.debug(`Root Element : ${width}x${height}`)
-      const breakpoint = breakpointAt(width)
-      if (breakpoint === this.currentBreakpoint) return
-      this.currentBreakpoint = breakpoint
-      log.debug(`LayoutService - Current breakpoint is ${breakpoint}`)
+      this.currentBreakpoint = breakpointAt(width)
+      log.debug(`LayoutService - Current breakpoint is ${this.currentBreakpoint}`)
     })
     observer.observe(element)
     signal.addEventListener('abort', () => observer.disconnect())

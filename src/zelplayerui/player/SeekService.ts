@@ -1,7 +1,9 @@
+import { convertToTimeCode } from '@/brisol'
 import type { Emitter } from '@/emitter'
 import type { PlayerService } from '../engine/PlayerService'
 import { CastState } from '../enumerations'
 import { type BusTable, type QuickSeek, UserEvents } from '../events'
+import { log } from '../log'
 import type { ConfigStore } from './ConfigStore'
 import { Observable } from './Observable'
 import type { PlayerStore } from './PlayerStore'
@@ -27,7 +29,9 @@ export class SeekService extends Observable {
 
   /** `time` is in seconds. */
   seek(time: number): void {
-    if (this.isHere) this.playerService.seek(time)
+    if (!this.isHere) return
+    log.debug(`OnDemand progress bar seek at : ${time} (${convertToTimeCode(time)})`)
+    this.playerService.seek(time)
   }
 
   /** Adds a quick seek to `target`; the film follows at `endSteps`. */

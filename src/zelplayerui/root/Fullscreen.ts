@@ -29,6 +29,7 @@ export class Fullscreen {
     }
     /** The subtitles of such a video are drawn by the browser, not by the player. */
     const onVideo = (isFullscreen: boolean) => () => {
+      log.debug(`onIOsVideo${isFullscreen ? 'Enter' : 'Exit'}Fullscreen`)
       this.root()?.style.setProperty('--hls-cues-display', isFullscreen ? 'block' : 'none')
       tell(isFullscreen)
     }
