@@ -198,6 +198,7 @@ export class DownloadsController {
       // If the disk is full, the fragments will fail and report it.
       await this.storage.sync(id, 'status').catch(() => undefined)
     } else {
+      console.log('ADDING ->>> ', id, left)
       this.storage.getItem(id)?.status.setItem('status', STATUSES.FINISHED)
       await this.storage.sync(id, 'status')
       this.release(id)

@@ -17,7 +17,7 @@ export class Download implements Link {
   readonly localUrl: string
   readonly index: number
   status: Status = STATUSES.CREATED
-  /** Zero until the fragment ends. */
+  /** Zero until the fragment ends, unless its size was asked for first. */
   stats: TransferStats = noStats()
   readonly events = new EventEmitter<{ end: [Download]; error: [Download, string] }>()
   private transfer: Transfer | undefined
@@ -63,6 +63,7 @@ export class Download implements Link {
     this.status = STATUSES.STARTED
     try {
       this.transfer = this.createDownloader(this.remoteUrl, this.localUrl, this.transferOptions())
+      if (this.transfer instanceof DownloadFile) this.stats = this.transfer.stats
       await this.transfer.start()
     } catch (failure) {
       if (this.isStopped()) return

@@ -3,6 +3,7 @@ import type { HttpAnswer, HttpClient, HttpRequest } from '../platform'
 import type { Passage } from './Line'
 import { NetworkFailure } from './NetworkFailure'
 import { HttpStatusFailure, TransferFailure } from './TransferFailure'
+import { withoutQueries } from '../without-queries'
 import { lengthOf, type WritePiece } from './write-piece'
 
 export interface Attempt {
@@ -52,6 +53,11 @@ export async function attempt(options: Attempt): Promise<void> {
       if (counts) onWritten(length)
       place += length
     }
+  } catch (failure) {
+    // The next attempt may mend it, and nobody else would tell.
+    const reason = String((failure as Error).cause ?? failure)
+    if (!request.signal.aborted) console.log(`ERROR (${withoutQueries(address)}) :`, reason)
+    throw failure
   } finally {
     body.drop()
   }
