@@ -36,6 +36,14 @@ const act = (name: 'pause' | 'resume' | 'remove', videoId: string) =>
     [name, videoId],
   )
 
+/** One for each open play session. */
+const filmsWithSession = async () => {
+  const { openPlaySessions } = await user.operator.control.state()
+  return Object.values(openPlaySessions)
+    .map(({ video }) => video)
+    .sort()
+}
+
 const message = () => user.window.$('.message-overlay, .popin')
 
 test('ten films come without a press, though each request on their way fails at first', async () => {
@@ -106,10 +114,7 @@ test('cancelled downloads make room for the next, and one that the engine has lo
   await provoke({ address: '/', method: 'DELETE', times: 1, outcome: { type: 'refuse', status: 503 } })
   await act('remove', 'V31')
   await user.sees('V33', 'STARTED medium')
-  await becomes(false, async () => {
-    const { openPlaySessions } = await user.operator.control.state()
-    return Object.values(openPlaySessions).some(({ video }) => video === 'V31')
-  })
+  await becomes(false, async () => (await filmsWithSession()).includes('V31'))
 
   await act('pause', 'V33')
   const id = await withStore(
@@ -131,9 +136,8 @@ test('films that are wished for in a maintenance come after it, though nobody ha
   await becomes(['QUEUED', 'QUEUED'], () => statusesOf('V34', 'V45'))
   await during(null)
   await becomes(['FINISHED', 'FINISHED'], () => statusesOf('V34', 'V45'))
-  const { openPlaySessions } = await user.operator.control.state()
-  const open = Object.values(openPlaySessions).map(({ video }) => video)
-  expect(open.filter((video) => ['V34', 'V45'].includes(video)).sort()).toEqual(['V34', 'V45'])
+  const open = await filmsWithSession()
+  expect(open.filter((video) => ['V34', 'V45'].includes(video))).toEqual(['V34', 'V45'])
   await user.press("Accéder à l'accueil")
 })
 
@@ -145,13 +149,30 @@ test('films that are wished for abroad come when their user is home again', asyn
     })
   await at(false)
   await user.downloadIn('medium', 'V35', 'V42', 'V41')
-  await user.press('Fermer')
+  // Nobody closes the message before the second refusal has come, too.
+  await becomes(2, async () => {
+    const requests = await user.operator.control.journal()
+    return requests.filter(({ address }) => /V(35|42|41)\/movie/.test(address)).length
+  })
   await becomes(['QUEUED', 'QUEUED', 'QUEUED'], () => statusesOf('V35', 'V42', 'V41'))
+  await user.press('Fermer')
   expect(await message()).toBeNull()
   await user.application.stop()
   await at(true)
   await user.start()
   await becomes(['FINISHED', 'FINISHED', 'FINISHED'], () => statusesOf('V35', 'V42', 'V41'))
+})
+
+test('a film holds one play session, though its licence fails on the way to a digital copy, or is renewed', async () => {
+  const sessions = await filmsWithSession()
+  await provoke({ address: '/licence/', times: 2, outcome: { type: 'refuse', status: 503 } })
+  await withStore(user.window, async (store) => {
+    const find = store.getters['Contents/getVideoFromVideoId']
+    await store.dispatch('Contents/turnInDigitalCopy', find('V4')!)
+    for (const id of ['V4', 'V5']) await store.dispatch('Contents/renewLicense', { video: find(id)! })
+  })
+  await becomes(sessions, filmsWithSession)
+  expect(await message()).toBeNull()
 })
 
 test('an update of the decryption module is forgotten only when every licence has been renewed', async () => {

@@ -13,8 +13,8 @@ import { subscribe } from '@/renderer/utils/subscriptions'
 const KEY = 'videosToRelease'
 
 /**
- * Releases the play sessions of removed downloads. The platform limits how many a user may have, so each is stored here
- * until the platform has taken it back, even over several starts.
+ * Releases the play sessions that no download needs. The platform limits how many a user may have, so each is stored
+ * here until the platform has taken it back, even over several starts.
  */
 export class VideoReleaseSessionScheduler {
   private static readonly instance: VideoReleaseSessionScheduler = new VideoReleaseSessionScheduler()
@@ -25,6 +25,8 @@ export class VideoReleaseSessionScheduler {
 
   /** The `householdId` by `playSessionId`, the oldest first. */
   readonly videosToRelease = new Map<string, string>(stored())
+  /** Stored, but not yet to be released. */
+  private readonly inUse = new Set<string>()
   /** The releases that are under way: several films removed together would otherwise send them many times. */
   private readonly sending = new Map<string, Promise<void>>()
   private readonly patience = new Patience()
@@ -54,6 +56,27 @@ export class VideoReleaseSessionScheduler {
     this.store()
   }
 
+  /**
+   * For a play session that has just been opened: releases it after `use`, unless that has called `keep` because a
+   * stored download names the session now. An application that is killed meanwhile releases it at its next start.
+   */
+  async releaseAfter<Result>(
+    playSessionId: string,
+    user: Pick<User, 'householdId'>,
+    use: (keep: () => void) => Promise<Result>,
+  ): Promise<Result> {
+    this.inUse.add(playSessionId)
+    this.add({ playSessionId }, user)
+    try {
+      return await use(() => {
+        this.inUse.delete(playSessionId)
+        this.remove(playSessionId)
+      })
+    } finally {
+      if (this.inUse.delete(playSessionId)) void this.sendReleaseSessions()
+    }
+  }
+
   remove(playSessionId: string): void {
     this.videosToRelease.delete(playSessionId)
     this.store()
@@ -67,7 +90,7 @@ export class VideoReleaseSessionScheduler {
   async sendReleaseSessions(): Promise<void> {
     if (this.state() === AuthentState.Offline) return
     for (const playSessionId of this.videosToRelease.keys()) {
-      if (this.sending.has(playSessionId)) continue
+      if (this.sending.has(playSessionId) || this.inUse.has(playSessionId)) continue
       const sent = this.send(playSessionId).finally(() => this.sending.delete(playSessionId))
       this.sending.set(playSessionId, sent)
     }

@@ -302,12 +302,6 @@ export class DownloadService {
     })
   }
 
-  async updateLicense(video: Video, protection?: WidevineData, isDigitalCopy = false): Promise<void> {
-    if (this.own(video).offline.id) {
-      await this.getLicense(video, protection, { replace: true, permanent: isDigitalCopy })
-    }
-  }
-
   /** Records when the stored licence ends. */
   updateLicenseInfo(video: Video): Promise<void> {
     return reported('updateLicenseInfo', video, async () => {

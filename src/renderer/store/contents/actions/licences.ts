@@ -4,6 +4,7 @@ import { i18n, type TextKey } from '@/i18n'
 import { ExpirationService } from '@/renderer/business/content/ExpirationService'
 import { rentalRemaining } from '@/renderer/business/content/renewal-rules'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
+import type { LicenceOptions } from '@/renderer/business/download/licences'
 import type { PlayableInfo } from '@/renderer/business/servicePlatform/vod/Playback'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
@@ -19,8 +20,9 @@ import { currentVideo } from './current-video'
 import { parseDownloadError } from './errors'
 import { compareFileInfos } from './file-identity'
 import { pastTrouble } from './past-trouble'
-import { connectedOwner, getPlaybackApi, playableInfo, signedInUser } from './platform-access'
+import { connectedOwner, signedInUser, withPlayableInfo } from './platform-access'
 import { removeFilm } from './remove'
+import { releasePlaySession } from './replaced'
 import { inTurn } from './under-way'
 
 type ContentsContext = Context<'Contents'>
@@ -41,9 +43,9 @@ export const licenceActions: ActionsOf<
       throw new Error('Cannot turn into digital copy, video does not belong to current user')
     }
     try {
-      // As a whole, since the token for the licence can run out on the way.
-      const isSame = await pastTrouble(context, video.id, () => getPermanentLicence(context, video))
-      if (isSame) return await makePermanent(context, video.id)
+      // Tried again as a whole, since the token for the licence can run out on the way.
+      const obtain = () => obtainLicence(context, video, { permanent: true, replace: true })
+      if (await pastTrouble(context, video.id, obtain)) return
     } catch (error) {
       if (error instanceof NothingPlayable || isLicenceFailure(error)) {
         void MessageOverlayService.getInstance().warn({
@@ -63,10 +65,7 @@ export const licenceActions: ActionsOf<
   async getLicense(context, { video, permanent = false }) {
     log.info(`[Contents][A] getLicense(${video.id})`)
     connectedOwner(context, video, 'get license')
-    await announcingMaintenance(async () => {
-      const { protectionData } = await expectFilm(context, video, permanent)
-      await DownloadService.getInstance().getLicense(video, protectionData, { permanent })
-    })
+    await announcingMaintenance(async () => void (await obtainLicence(context, video, { permanent })))
   },
 
   async renewLicense(context, { video, isRefused = false }) {
@@ -75,10 +74,7 @@ export const licenceActions: ActionsOf<
     const { id, isDigitalCopy } = video
     const watched = currentVideo(context, id).film.id
     await announcingMaintenance(async () => {
-      const info = await expectFilm(context, video, isDigitalCopy)
-      if (compareFileInfos(info, video.offline)) {
-        await replaceLicence(context, id, info, isDigitalCopy)
-      } else {
+      if (!(await obtainLicence(context, video, { permanent: isDigitalCopy, replace: true }))) {
         await warnOfNewVersion(context, video, 'NEW_VIDEO_PROVISIONED_WARNING')
         if (isRefused) context.commit('setLicenceEnded', id)
         await context.dispatch('download', { video, permanent: isDigitalCopy, earlier: 'kept' })
@@ -126,50 +122,42 @@ export const licenceActions: ActionsOf<
 
 class NothingPlayable extends Error {}
 
-async function expectFilm(context: ContentsContext, video: Video, permanent: boolean): Promise<PlayableInfo> {
-  const info = await playableInfo(context, video, permanent)
-  if (!info) throw new NothingPlayable('No playable information')
-  return info
-}
-
-/** Waits for its turn, and a removal or the next household for its end: by then the record names the new licence. */
-function replaceLicence(
+/**
+ * False when the platform has another file for the film than the one that is here: its licence would not `replace` the
+ * stored one. A film holds one play session: that of its newest licence.
+ */
+function obtainLicence(
   context: ContentsContext,
-  id: string,
-  { protectionData }: PlayableInfo,
-  permanent: boolean,
-): Promise<void> {
-  return inTurn(id, () =>
-    DownloadService.getInstance().updateLicense(currentVideo(context, id), protectionData, permanent),
-  )
-}
-
-/** False when the platform has another file for the film than the one that is here: its licence would not fit. */
-async function getPermanentLicence(context: ContentsContext, video: Video): Promise<boolean> {
-  const info = await expectFilm(context, video, true)
-  if (!compareFileInfos(info, video.offline)) return false
-  await replaceLicence(context, video.id, info, true)
-  return true
+  video: Video,
+  { permanent = false, replace }: Pick<LicenceOptions, 'permanent' | 'replace'>,
+): Promise<boolean> {
+  const { id } = video
+  const store = async ({ protectionData, playSessionId }: PlayableInfo, keepSession: () => void) => {
+    const service = DownloadService.getInstance()
+    const current = currentVideo(context, id)
+    const { isDigitalCopy, playSessionId: earlier } = current
+    // The user has removed the film meanwhile, or made it a digital copy.
+    if (!current.offline.id || (isDigitalCopy && !permanent)) return
+    await service.getLicense(current, protectionData, { permanent, replace })
+    // A digital copy needs no play session. The platform ends that of its first licence by itself.
+    if (isDigitalCopy) return
+    context.commit('setOfflineDigitalCopy', { id, isDigitalCopy: permanent })
+    context.commit('setPlaySessionId', { id, playSessionId: permanent ? '' : (playSessionId ?? '') })
+    await service.updateOfflineVideoDownloadInfo(current)
+    keepSession()
+    void releasePlaySession(current, { playSessionId: earlier, isDigitalCopy })
+  }
+  return withPlayableInfo(context, video, permanent, async (info, keepSession) => {
+    if (!info.url) throw new NothingPlayable('No playable information')
+    if (replace && !compareFileInfos(info, video.offline)) return false
+    // Waits for its turn, and a removal or the next household for its end: by then the record names the new licence.
+    await inTurn(id, () => store(info, keepSession))
+    return true
+  })
 }
 
 function isLicenceFailure(error: unknown): boolean {
   return error instanceof DownloadError && error.details.code === DownloadErrorType.DOWNLOAD_LICENSE_ERROR
-}
-
-async function makePermanent(context: ContentsContext, id: string): Promise<void> {
-  const { commit } = context
-  const video = currentVideo(context, id)
-  // The user has removed the film meanwhile.
-  if (!video.hasRecord) return
-  commit('setOfflineDigitalCopy', { id, isDigitalCopy: true })
-  try {
-    await getPlaybackApi().releasePlaySession(video)
-  } catch (error) {
-    // A digital copy needs no play session, and the platform ends this one by itself.
-    log.warn('[Contents][A] turnInDigitalCopy - Error releasing session ', error)
-  }
-  commit('setPlaySessionId', { id, playSessionId: '' })
-  await DownloadService.getInstance().updateOfflineVideoDownloadInfo(video)
 }
 
 /** Resolves when the user has closed the message, so that he knows why his film is downloaded again. */

@@ -52,25 +52,23 @@ export function connectedOwner(
 }
 
 /**
- * What the platform gives for a download; nothing when it has no film for it. This opens a play session, which is
- * released at once when the answer arrives after the user has left, or after `signal` has aborted.
+ * Lets `use` have what the platform gives for a download. That opens a play session, which is released afterwards unless
+ * `use` has called `keep`, and at once when the answer arrives after the user has left, or after `signal` has aborted.
  */
-export async function playableInfo(
+export async function withPlayableInfo<Result>(
   context: Pick<Context<'Contents'>, 'rootState'>,
   video: Video,
   permanent: boolean,
+  use: (info: PlayableInfo, keep: () => void) => Promise<Result>,
   signal?: AbortSignal,
-): Promise<PlayableInfo | undefined> {
+): Promise<Result> {
   const user = signedInUser(context)
   const mode = permanent ? getDeliveryModeForDigitalCopy(RemoteService.config) : DELIVERY_MODE.DOWNLOAD
-  const release = (playSessionId: string) => {
-    const scheduler = VideoReleaseSessionScheduler.getInstance()
-    scheduler.add({ playSessionId }, user)
-    void scheduler.sendReleaseSessions()
-  }
+  const scheduler = VideoReleaseSessionScheduler.getInstance()
+  const release = (playSessionId: string) => void scheduler.releaseAfter(playSessionId, user, async () => {})
   const answer = getPlaybackApi().getContentDownloadInfo(video, user, mode, release)
   const info = await whileWanted(signal, answer, ({ playSessionId }) => release(playSessionId ?? ''))
-  return info?.url ? info : undefined
+  return scheduler.releaseAfter(info.playSessionId ?? '', user, (keep) => use(info, keep))
 }
 
 function configured<Client>(client: Client | undefined): Client {

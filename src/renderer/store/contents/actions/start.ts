@@ -18,7 +18,7 @@ import { currentVideo } from './current-video'
 import { isAbroad, parseDownloadError } from './errors'
 import { checkDownloadFolder } from './folders'
 import { releaseIfIdle } from './release-if-idle'
-import { playableInfo, signedInUser } from './platform-access'
+import { signedInUser, withPlayableInfo } from './platform-access'
 import { giveUpDownload } from './remove'
 import { releaseKeptFilm, removeKeptFilm, removeSuperseded } from './replaced'
 import { startNext } from './start-next'
@@ -95,11 +95,14 @@ async function start(
   await Promise.race([describe(context, current(), permanent), patience])
 
   await whileWanted(signal, releaseKeptFilm(context, id))
-  const playInfos = await playableInfo(context, current(), permanent, signal)
-  if (!playInfos) throw new Error('Manifest URL not available')
-  setPlayInfos(context, id, playInfos)
-  // At once: if the application is killed now, the next one finds the play session here, and releases it.
-  await DownloadService.getInstance().updateOfflineVideoDownloadInfo(current())
+  const record = async (info: PlayableInfo, keepSession: () => void) => {
+    if (!info.url) throw new Error('Manifest URL not available')
+    setPlayInfos(context, id, info)
+    await DownloadService.getInstance().updateOfflineVideoDownloadInfo(current())
+    keepSession()
+    return info
+  }
+  const playInfos = await withPlayableInfo(context, current(), permanent, record, signal)
 
   PowerSaveBlockerService.getInstance().block()
   const giveWay = () => removeKeptFilm(context, id)
