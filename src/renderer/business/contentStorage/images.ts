@@ -8,13 +8,10 @@ interface Pictured {
   bannerUrl?: string
 }
 
-/** In milliseconds. A download does not start before its images are loaded. */
-const TIME_LIMIT = 30_000
-
 /** The image as a data URL; an empty text without an address. */
 async function getBase64(url: string | undefined): Promise<string> {
   if (!url) return ''
-  const { headers, data } = await http.send({ url, responseType: 'bytes', timeLimit: TIME_LIMIT })
+  const { headers, data } = await http.send({ url, responseType: 'bytes' })
   const type = headers['content-type']
   if (!type || /^text\//i.test(type)) throw new Error(`${url} does not say what kind of image it is`)
   return readAsDataUrl(new Blob([data as Uint8Array<ArrayBuffer>], { type }))

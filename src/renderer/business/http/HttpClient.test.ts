@@ -11,6 +11,14 @@ test('a request that has taken too long fails as one without an answer, which ca
   await expect.poll(() => onLate.mock.calls[0]?.[0]).toMatchObject({ data: { sessionId: 'PS1' } })
 })
 
+test('a request that nobody answers ends, whether or not its sender has thought of that', async () => {
+  vi.stubGlobal('fetch', () => new Promise(() => undefined))
+  const timeout = vi.spyOn(AbortSignal, 'timeout')
+  timeout.mockReturnValue(AbortSignal.abort(new DOMException('', 'TimeoutError')))
+  await expect(http.send({ url: 'https://platform/' })).rejects.toMatchObject({ message: 'Network Error' })
+  timeout.mockRestore()
+})
+
 test('an answer that is taken for a failure can still be given back', async () => {
   vi.stubGlobal('fetch', async () => Response.json({ sessionId: 'PS1' }))
   const maintenance = new Error('maintenance')

@@ -10,6 +10,9 @@ import { HttpFailure, type HttpResponse } from './HttpFailure'
 /** In bytes. While a longer answer is decoded and parsed, the page gets a turn between the steps. */
 const LONG = 500_000
 
+/** In milliseconds. A request that nobody answers must not keep for ever what waits for it. */
+const TIME_LIMIT = 30_000
+
 export interface HttpRequest {
   method?: 'GET' | 'POST' | 'DELETE'
   url: string
@@ -22,7 +25,7 @@ export interface HttpRequest {
   responseType?: 'json' | 'text' | 'bytes'
   /** A redirect ends the request in place of being followed. */
   stopAtRedirect?: boolean
-  /** Milliseconds until the whole answer must be there; without it the request waits as long as it takes. */
+  /** Milliseconds until the whole answer must be there, by default `TIME_LIMIT`. */
   timeLimit?: number
   /** The user has not asked for it: no message tells him that it has failed. */
   isQuiet?: boolean
@@ -53,11 +56,12 @@ export class HttpClient {
 
   /** Resolves with an answer of a status from 200 to 299. */
   async send(request: HttpRequest): Promise<HttpResponse> {
-    const { signal, onLate } = request
+    const { signal, timeLimit = TIME_LIMIT, onLate } = request
     signal?.throwIfAborted()
+    const limit = AbortSignal.timeout(timeLimit)
+    const end = signal ? AbortSignal.any([signal, limit]) : limit
     try {
-      const answer = exchange(onLate ? { ...request, signal: undefined, timeLimit: undefined } : request)
-      const response = await whileWanted(onLate ? endOf(request) : signal, answer, onLate)
+      const response = await whileWanted(end, exchange(request, onLate ? undefined : end), onLate)
       this.check(response, onLate)
       return response
     } catch (error) {
@@ -90,7 +94,7 @@ export function jsonOf<Answer extends object>({ data }: HttpResponse): Answer | 
   return (data as Answer | null) ?? undefined
 }
 
-async function exchange(request: HttpRequest): Promise<HttpResponse> {
+async function exchange(request: HttpRequest, signal?: AbortSignal): Promise<HttpResponse> {
   const { method, url, body, withCredentials, responseType, stopAtRedirect } = request
   const contentType = typeof body === 'string' ? 'application/x-www-form-urlencoded' : 'application/json'
   let answer: Response
@@ -104,7 +108,7 @@ async function exchange(request: HttpRequest): Promise<HttpResponse> {
       // The browser may cache images only: other answers hold tokens and the user's titles.
       cache: responseType === 'bytes' ? 'default' : 'no-store',
       redirect: stopAtRedirect ? 'manual' : 'follow',
-      signal: endOf(request),
+      signal,
     })
     data = await bodyOf(answer, responseType)
   } catch (cause) {
@@ -114,12 +118,6 @@ async function exchange(request: HttpRequest): Promise<HttpResponse> {
   // Of a redirect that is not followed, the browser shows nothing but this type.
   if (answer.ok || answer.type === 'opaqueredirect') return response
   throw new HttpFailure(`Request failed with status ${answer.status}`, url, response)
-}
-
-/** Aborts with the request's signal, or when its time is up. */
-function endOf({ signal, timeLimit }: HttpRequest): AbortSignal | undefined {
-  const ends = [signal ?? [], timeLimit === undefined ? [] : AbortSignal.timeout(timeLimit)].flat()
-  return ends.length ? AbortSignal.any(ends) : undefined
 }
 
 function withoutAnswer(url: string, cause: unknown): HttpFailure {

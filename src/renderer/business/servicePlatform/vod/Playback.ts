@@ -31,8 +31,6 @@ export interface WidevineData {
   httpRequestHeaders?: Record<string, string>
 }
 
-/** Milliseconds. A start that nobody answers keeps one of the few places among the downloads. */
-const INFORMATION_LIMIT = 30_000
 /** Milliseconds. A new download of the same film, and the next household's library, wait for the end of a release. */
 const RELEASE_LIMIT = 10_000
 
@@ -75,7 +73,6 @@ export class Playback {
     const url = this.api.addressOf(path)
     return this.reporting('Playback - getContentDownloadInfo : ', url, video, async () => {
       const answer = await this.api.get<DownloadInformation>(path, {
-        timeLimit: INFORMATION_LIMIT,
         // The callers tell the user what it means to him, if anything.
         isQuiet: true,
         onLate: (late) => onLate(textOf(late?.sessionId) ?? ''),

@@ -33,6 +33,9 @@ interface ReadCategory {
   answer: CategoryAnswer
 }
 
+/** Milliseconds. The lists of thousands of titles have some megabytes. */
+const LIST_LIMIT = 120_000
+
 /** Milliseconds until the platform is asked again, and then once more. */
 const PAUSES = [1000, 3000]
 
@@ -127,14 +130,14 @@ export class Catalogue {
   ): Promise<Result> {
     for (const pause of PAUSES) {
       try {
-        return read(await this.api.get<Answer>(path, { headers, isQuiet: true }))
+        return read(await this.api.get<Answer>(path, { headers, timeLimit: LIST_LIMIT, isQuiet: true }))
       } catch (error) {
         if (isFinal(error)) throw error
         log.info('The platform is asked again: ', error)
         await whileWanted(this.api.tvInit.signal, new Promise((resolve) => setTimeout(resolve, pause)))
       }
     }
-    return read(await this.api.get<Answer>(path, { headers }))
+    return read(await this.api.get<Answer>(path, { headers, timeLimit: LIST_LIMIT }))
   }
 
   /** The platform's item of one title, with its texts. */
