@@ -93,7 +93,7 @@ test('a refusal becomes the application’s error, and some are shown at once', 
   for (const [status, code, kind, result, isShown] of table) {
     const outcome = { type: 'refuse', status, code } as const
     await operator.control.do({ type: 'fault', fault: { address: '/articles/V1', times: 1, outcome } })
-    const error = await failureOf(platform.api!.getContentMetadata(film, user))
+    const error = await failureOf(platform.api!.getContentMetadata(film, user, true))
     expect([status, code, error.constructor, error.details?.code, shown.splice(0)]).toEqual([
       status,
       code,

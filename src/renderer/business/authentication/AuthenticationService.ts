@@ -157,11 +157,11 @@ export class AuthenticationService {
     try {
       expectNoOther()
       const api = ContentApiFactory.getInstance().initialize()
-      const user = await api.getUserInfo()
+      const user = await api.getUserInfo(true)
       expectNoOther()
       this.user = user
       VykLoggerService.getInstance().initSession(user)
-      user.setInAllowedCountryState(await api.getNetworkInfo())
+      user.setInAllowedCountryState(await api.getNetworkInfo(true))
       expectNoOther()
       await this.currentUserStore.saveCurrentUser(user)
       expectNoOther()

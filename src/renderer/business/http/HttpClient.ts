@@ -27,8 +27,8 @@ export interface HttpRequest {
   stopAtRedirect?: boolean
   /** Milliseconds until the whole answer must be there, by default `TIME_LIMIT`. */
   timeLimit?: number
-  /** The user has not asked for it: no message tells him that it has failed. */
-  isQuiet?: boolean
+  /** A message tells the user when it fails. What he has not asked for fails silently. */
+  isAskedFor?: boolean
   /** Ends the request, which then fails with the signal's reason and with nothing else. */
   signal?: AbortSignal
   /**

@@ -19,7 +19,7 @@ export class VodError extends JexError {
     super(ErrorType.VYK, details)
   }
 
-  /** Any request can meet this failure: `VodErrorHandler` has already told the user. */
+  /** Any request can meet this failure: `VodErrorHandler` has told the user, if he had asked for this one. */
   get isCommon(): boolean {
     const codes: unknown[] = Object.values(VodErrorType)
     return !codes.includes(this.details.code)

@@ -33,9 +33,9 @@ interface FetchActions {
   /** Joins the platform's titles with the state's, once `after` has settled. */
   fetchVYK(payload?: { offline?: boolean; after?: Promise<unknown> }): void
   /** Does nothing for a content that has its metadata. */
-  getContentMetadata(payload: { content: DetailedContent; isQuiet?: boolean }): void
+  getContentMetadata(payload: { content: DetailedContent; isAskedFor?: boolean }): void
   getContentsMetadata(payload: { contents: DetailedContent[] }): void
-  getSeasonMetadata(payload: { season: Season }): void
+  getSeasonMetadata(payload: { season: Season; isAskedFor?: boolean }): void
   /** Reads a title's stored image into the state, once the title is shown. */
   readImage(payload: { content: AnyContent; image: Image }): void
 }

@@ -57,8 +57,8 @@ export class Cadmo {
     return this.version
   }
 
-  getUserInfo(): Promise<User> {
-    return getUserInfo(this.api, this.appFamily)
+  getUserInfo(isAskedFor?: boolean): Promise<User> {
+    return getUserInfo(this.api, this.appFamily, isAskedFor)
   }
 
   /** Sets the user's status. */
@@ -67,10 +67,10 @@ export class Cadmo {
   }
 
   /** Whether the user connects from a country where the service may be used. */
-  getNetworkInfo(): Promise<boolean> {
+  getNetworkInfo(isAskedFor?: boolean): Promise<boolean> {
     const path = vykApi.networkInfo()
     return this.reportingForSession(path, 'Cadmo - getNetworkInfo : ', async () => {
-      const answer = await this.api.get<{ inAllowedCountry?: boolean }>(path)
+      const answer = await this.api.get<{ inAllowedCountry?: boolean }>(path, { isAskedFor })
       if (answer?.inAllowedCountry === undefined) throw new Error('Cadmo - getNetworkInfo Error')
       return answer.inAllowedCountry
     })
@@ -80,15 +80,15 @@ export class Cadmo {
     return this.catalogue.getAllContents(user)
   }
 
-  async getContentMetadata(content: Content, user: User, isQuiet?: boolean): Promise<ContentMetadata> {
-    return toContentInfo(await this.catalogue.getArticle(idOf(content), user, isQuiet), this.imageBase)
+  async getContentMetadata(content: Content, user: User, isAskedFor?: boolean): Promise<ContentMetadata> {
+    return toContentInfo(await this.catalogue.getArticle(idOf(content), user, isAskedFor), this.imageBase)
   }
 
-  async getSeasonMetadata(season: Season, user: User): Promise<SeasonMetadata> {
+  async getSeasonMetadata(season: Season, user: User, isAskedFor?: boolean): Promise<SeasonMetadata> {
     if (!season.videoCount) {
       return toContentInfo(await this.catalogue.getOfferedSeason(season.id, user), this.imageBase)
     }
-    const item = await this.catalogue.getArticle(season.id, user)
+    const item = await this.catalogue.getArticle(season.id, user, isAskedFor)
     const metadata: SeasonMetadata = toContentInfo(item, this.imageBase)
     const episodes = recordsOf(item?.episodes)
     if (episodes.length)

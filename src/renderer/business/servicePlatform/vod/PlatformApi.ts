@@ -2,7 +2,7 @@ import { http, jsonOf, type HttpRequest } from '@/renderer/business/http/HttpCli
 import type { HttpResponse } from '@/renderer/business/http/HttpFailure'
 import type { TvInit } from '../tvinit/TvInit'
 
-interface GetOptions<Answer> extends Pick<HttpRequest, 'headers' | 'timeLimit' | 'isQuiet'> {
+interface GetOptions<Answer> extends Pick<HttpRequest, 'headers' | 'timeLimit' | 'isAskedFor'> {
   onLate?(answer: Answer | undefined): void
 }
 

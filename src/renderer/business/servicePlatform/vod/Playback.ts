@@ -73,8 +73,6 @@ export class Playback {
     const url = this.api.addressOf(path)
     return this.reporting('Playback - getContentDownloadInfo : ', url, video, async () => {
       const answer = await this.api.get<DownloadInformation>(path, {
-        // The callers tell the user what it means to him, if anything.
-        isQuiet: true,
         onLate: (late) => onLate(textOf(late?.sessionId) ?? ''),
       })
       const info = this.getPlayableInformation(answer ?? {})
@@ -105,7 +103,7 @@ export class Playback {
     if (!video.playSessionId) return
     const url = this.api.addressOf(`videos/${inPath(video.playSessionId)}`)
     await this.reporting('Playback - releasePlaySession : ', url, video, () =>
-      http.send({ method: 'DELETE', url, timeLimit: RELEASE_LIMIT, isQuiet: true }),
+      http.send({ method: 'DELETE', url, timeLimit: RELEASE_LIMIT }),
     )
   }
 

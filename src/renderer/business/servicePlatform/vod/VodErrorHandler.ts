@@ -12,7 +12,7 @@ import { toPlatformError } from './platform-errors'
 /**
  * Watches the answers of the platform, whichever part of the window has asked: turns its refusals into the
  * application's errors, and any answer that announces maintenance into a `MaintenanceError`. Shows the user those
- * refusals that any request can meet.
+ * refusals that any request can meet, if he has asked for this one.
  */
 export class VodErrorHandler {
   private readonly baseUrls: readonly string[]
@@ -33,12 +33,12 @@ export class VodErrorHandler {
     })
   }
 
-  private toError(failure: HttpFailure, { isQuiet }: HttpRequest): Error {
+  private toError(failure: HttpFailure, { isAskedFor }: HttpRequest): Error {
     const { url, response } = failure
     // The callers of season addresses want the plain failure.
     if (!response || !this.watches(url) || url.includes('seasons')) return failure
     const error = this.maintenanceIn(response) ?? toPlatformError(failure)
-    if (error instanceof VodError && error.isCommon && !isQuiet) show(error)
+    if (error instanceof VodError && error.isCommon && isAskedFor) show(error)
     return error
   }
 

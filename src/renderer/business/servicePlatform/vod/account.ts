@@ -23,12 +23,13 @@ interface UserInfoResponse {
 }
 
 /** Gets a new token and reads the account with it. An account that is new to the platform is registered. */
-export async function getUserInfo(api: PlatformApi, family: string): Promise<User> {
+export async function getUserInfo(api: PlatformApi, family: string, isAskedFor?: boolean): Promise<User> {
   const path = vykApi.userInfo(family)
   try {
     const { claims } = await api.tvInit.get()
     const isSuspended = textOf(claims?.switchedInstanceCause)?.toLowerCase() === 'suspended'
-    const account = (await api.get<UserInfoResponse>(path, { headers: api.tvInit.getAuthHeaders() })) ?? {}
+    const headers = api.tvInit.getAuthHeaders()
+    const account = (await api.get<UserInfoResponse>(path, { headers, isAskedFor })) ?? {}
     const { accountStatus } = account
     const [displayName, email = '', householdId = '', application = ''] = [
       account.displayName,

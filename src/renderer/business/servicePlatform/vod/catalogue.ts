@@ -130,20 +130,20 @@ export class Catalogue {
   ): Promise<Result> {
     for (const pause of PAUSES) {
       try {
-        return read(await this.api.get<Answer>(path, { headers, timeLimit: LIST_LIMIT, isQuiet: true }))
+        return read(await this.api.get<Answer>(path, { headers, timeLimit: LIST_LIMIT }))
       } catch (error) {
         if (isFinal(error)) throw error
         log.info('The platform is asked again: ', error)
         await whileWanted(this.api.tvInit.signal, new Promise((resolve) => setTimeout(resolve, pause)))
       }
     }
-    return read(await this.api.get<Answer>(path, { headers, timeLimit: LIST_LIMIT }))
+    return read(await this.api.get<Answer>(path, { headers, timeLimit: LIST_LIMIT, isAskedFor: true }))
   }
 
   /** The platform's item of one title, with its texts. */
-  async getArticle(id: string, user: User, isQuiet?: boolean): Promise<ArticleItem | undefined> {
+  async getArticle(id: string, user: User, isAskedFor?: boolean): Promise<ArticleItem | undefined> {
     const path = vykApi.article(user.application, await this.getCatalogId(user), id)
-    return this.api.get<ArticleItem>(path, { isQuiet })
+    return this.api.get<ArticleItem>(path, { isAskedFor })
   }
 
   /** A season that the user has not ordered. `VodErrorHandler` ignores its address: an expired token is not renewed. */

@@ -9,13 +9,14 @@ import { VodErrorHandler } from './VodErrorHandler'
 const refused = (status: number, data: unknown) =>
   toPlatformError(new HttpFailure('', 'https://platform', { url: '', status, headers: {}, data }))
 
-test('a refusal that any request can meet is shown with its code, which is no markup', async () => {
+test('a refusal of what the user asked for is shown with its code, which is no markup', async () => {
   new VodErrorHandler({ URL: 'https://platform' })
   const shown = vi.fn()
   const unsubscribe = subscribe(Events.ERROR, ({ msg }) => shown(msg))
   for (const body of ['{"code":"<img src=x>"}', 'no JSON at all']) {
     vi.stubGlobal('fetch', async () => new Response(body, { status: 503 }))
-    await expect(http.send({ url: 'https://platform/about' })).rejects.toThrow()
+    for (const isAskedFor of [true, false])
+      await expect(http.send({ url: 'https://platform/about', isAskedFor })).rejects.toThrow()
   }
   unsubscribe()
   expect(shown.mock.calls).toEqual([

@@ -135,7 +135,7 @@ function setPlayInfos({ commit }: ContentsContext, id: string, info: PlayableInf
 /** The film comes without its description, too: the next refresh of the library looks for what is missing. */
 async function describe(context: ContentsContext, video: Video, permanent: boolean): Promise<void> {
   try {
-    await context.dispatch('getContentMetadata', { content: video, isQuiet: true })
+    await context.dispatch('getContentMetadata', { content: video })
     if (permanent) await storeCollections(context, video)
   } catch (error) {
     log.info(`[Contents][A] ${video.id} comes without its description: `, error)

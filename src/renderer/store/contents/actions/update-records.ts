@@ -75,7 +75,7 @@ async function updateVideo(
 
 /** The platform did not describe the video when its download began. */
 async function describe(context: Context<'Contents'>, video: Video): Promise<void> {
-  await context.dispatch('getContentMetadata', { content: video, isQuiet: true })
+  await context.dispatch('getContentMetadata', { content: video })
   await updateVideo(context, { video, reloadImages: false })
 }
 
