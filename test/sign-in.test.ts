@@ -160,6 +160,20 @@ test('a user signs in, finds his titles, is known at the next start, and signs o
   expect(await log()).not.toMatch(/Bearer|ctv-/)
 })
 
+test('one bad answer to each question of a start costs a known user nothing', async () => {
+  await press("S'identifier")
+  await signOnAs('camille')
+  await greets('Camille Tressange', 6)
+  await application.stop()
+  const outcome = { type: 'refuse', status: 503 } as const
+  for (const address of ['/sso/identity', '/tvinit', '/accountToken?', '/network-info']) {
+    await operator.control.do({ type: 'fault', fault: { address, times: 1, outcome } })
+  }
+  await start()
+  await greets('Camille Tressange', 6)
+  expect((await operator.control.state()).faults).toEqual([])
+})
+
 test('a sign-on that leads on to a false certificate ends there, without a way round', async () => {
   const forger = createServer(makeCertificate()).listen(0, '127.0.0.1')
   await once(forger, 'listening')
@@ -238,7 +252,7 @@ test('accounts with limits sign in too, and are told of them', async () => {
 
 test('a refused sign-in is explained, and the next one begins with the credentials', async () => {
   const outcome = { type: 'refuse', status: 500 } as const
-  await operator.control.do({ type: 'fault', fault: { address: '/tvinit/token', times: 1, outcome } })
+  await operator.control.do({ type: 'fault', fault: { address: '/tvinit/token', times: 3, outcome } })
   for (const [customer, reason] of [
     ['camille', "Une erreur s'est produite"],
     ['lucie', 'Votre compte est bloqué'],

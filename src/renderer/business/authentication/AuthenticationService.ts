@@ -9,6 +9,7 @@ import type { CurrentUserStorage } from '../contentStorage/CurrentUserStorage'
 import { RemoteService } from '../remote/RemoteService'
 import { VykLoggerService } from '../servicePlatform/logger/VykLoggerService'
 import type { QuorixTranslator } from '../servicePlatform/quorix/QuorixTranslator'
+import { untilAnswered } from '../servicePlatform/until-answered'
 import { ContentApiFactory } from '../servicePlatform/vod/ContentApiFactory'
 import { understand } from './failed-sign-in'
 import { displayV1Migration } from './former-player-notice'
@@ -96,7 +97,7 @@ export class AuthenticationService {
     const isOvertaken = () => this.machine.visit !== visit
     let user: User
     try {
-      await this.configured.quorixTranslator.authenticateImpl()
+      await untilAnswered(() => this.configured.quorixTranslator.authenticateImpl())
       user = await this.saveUserInfo(isOvertaken)
       welcome(user)
       this.announceRestrictions(user)
@@ -157,11 +158,11 @@ export class AuthenticationService {
     try {
       expectNoOther()
       const api = ContentApiFactory.getInstance().initialize()
-      const user = await api.getUserInfo(true)
+      const user = await untilAnswered((isLast) => api.getUserInfo(isLast))
       expectNoOther()
       this.user = user
       VykLoggerService.getInstance().initSession(user)
-      user.setInAllowedCountryState(await api.getNetworkInfo(true))
+      user.setInAllowedCountryState(await untilAnswered((isLast) => api.getNetworkInfo(isLast)))
       expectNoOther()
       await this.currentUserStore.saveCurrentUser(user)
       expectNoOther()

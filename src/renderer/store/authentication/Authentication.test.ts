@@ -33,6 +33,9 @@ vi.stubGlobal('navigator', {
     return online
   },
 })
+// A service that fails is asked again after seconds, which pass at once here.
+const { setTimeout: later } = globalThis
+vi.stubGlobal('setTimeout', (act: () => void) => later(act))
 const told = [IPCEvents.APP_READY, IPCEvents.CHANGE_ACCOUNT] as string[]
 vi.stubGlobal('window', {
   shell: {

@@ -1,14 +1,12 @@
 import type { HttpRequest } from '@/renderer/business/http/HttpClient'
 import type { User } from '@/renderer/model/authentication/User'
 import type { ContentStore } from '@/renderer/model/contents/ContentStore'
-import { JexError } from '@/renderer/model/error/JexError'
-import { VodError, VodErrorType } from '@/renderer/model/error/VodError'
-import { GivenUp, whileWanted } from '@/renderer/utils/given-up'
 import { log } from '@/renderer/utils/log'
 import { takingTurns } from '@/renderer/utils/turns'
 import { failureRecord } from '../logger/VykLogRecord'
 import { VykLoggerService } from '../logger/VykLoggerService'
 import { refusalOf } from '../platform-refusal'
+import { untilAnswered } from '../until-answered'
 import {
   CatalogueMapping,
   createCategory,
@@ -35,9 +33,6 @@ interface ReadCategory {
 
 /** Milliseconds. The lists of thousands of titles have some megabytes. */
 const LIST_LIMIT = 120_000
-
-/** Milliseconds until the platform is asked again, and then once more. */
-const PAUSES = [1000, 3000]
 
 /** The catalogue for all audiences, by application: each has catalogues of its own. */
 export type CatalogIds = Map<string, Promise<string>>
@@ -119,25 +114,17 @@ export class Catalogue {
     )
   }
 
-  /**
-   * What `read` makes of the answer. A platform that stumbles for a moment is asked again before anybody is told: one
-   * missing list would cost the user his whole library.
-   */
-  private async ask<Answer extends object, Result>(
+  /** What `read` makes of the answer. One missing list would cost the user his whole library. */
+  private ask<Answer extends object, Result>(
     path: string,
     read: (answer: Answer | undefined) => Result,
     headers?: HttpRequest['headers'],
   ): Promise<Result> {
-    for (const pause of PAUSES) {
-      try {
-        return read(await this.api.get<Answer>(path, { headers, timeLimit: LIST_LIMIT }))
-      } catch (error) {
-        if (isFinal(error)) throw error
-        log.info('The platform is asked again: ', error)
-        await whileWanted(this.api.tvInit.signal, new Promise((resolve) => setTimeout(resolve, pause)))
-      }
-    }
-    return read(await this.api.get<Answer>(path, { headers, timeLimit: LIST_LIMIT, isAskedFor: true }))
+    return untilAnswered(
+      async (isLast) =>
+        read(await this.api.get<Answer>(path, { headers, timeLimit: LIST_LIMIT, isAskedFor: isLast })),
+      this.api.tvInit.signal,
+    )
   }
 
   /** The platform's item of one title, with its texts. */
@@ -177,12 +164,6 @@ function asCategory(answer: CategoryAnswer | undefined, id = ''): CategoryAnswer
   if (!answer || refusalOf(answer).message !== undefined)
     throw new Error(`no data in result for category ${id}`)
   return answer
-}
-
-/** The platform has said no, or nobody waits any more: to ask again would change nothing. */
-function isFinal(error: unknown): boolean {
-  if (error instanceof VodError) return !error.isCommon && error.details.code !== VodErrorType.INTERNAL_ERROR
-  return error instanceof JexError || error instanceof GivenUp
 }
 
 /** Throws when the list is missing: the answer is a failure then, not an empty library. */
