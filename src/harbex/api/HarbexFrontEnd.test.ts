@@ -107,6 +107,16 @@ test('each page gets its own pushes, until it is left', async () => {
   expect(theirs).not.toHaveBeenCalled()
 })
 
+test('a last message ends only the subscription that it is for', async () => {
+  const { downloads } = engine.frontEnd
+  await downloads.create(address(), 'film', dashManifest())
+  const [early, late] = [vi.fn(), vi.fn()]
+  await downloads.subscribe('film', 500, undefined, late)
+  await downloads.subscribe('film', 10, undefined, early)
+  await expect.poll(() => late).toHaveBeenCalledTimes(1)
+  expect(early).toHaveBeenCalledTimes(1)
+})
+
 test('a page cannot speak for another, and hears when there is no such operation', async () => {
   const [page, other] = [engine.openPage(), engine.openPage()]
   const heard = vi.fn()

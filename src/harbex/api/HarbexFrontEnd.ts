@@ -48,6 +48,8 @@ type Callback<Result> = (error: unknown, result: Result) => void
 interface LocalSubscriber {
   manifestIds: string[]
   callback: Callback<never> | undefined
+  /** The ids of those that end together: the last message of one is the last of all. */
+  subscription: string[]
 }
 
 interface PendingCall {
@@ -162,7 +164,9 @@ export class HarbexFrontEnd {
       const { result, subscribersId = [] } = await this.request('subscribe', [manifestIds, interval])
       for (const [i, callback] of [onProgress, onFinish].entries()) {
         const id = subscribersId[i]
-        if (id) this.subscribers.set(id, { manifestIds: [manifestIds].flat(), callback })
+        if (!id) continue
+        const subscriber = { manifestIds: [manifestIds].flat(), callback, subscription: subscribersId }
+        this.subscribers.set(id, subscriber)
       }
       return result as ReturnType<BackEndOperations['subscribe']>
     },
@@ -218,7 +222,7 @@ export class HarbexFrontEnd {
       const subscriber = this.subscribers.get(message.subscriberId)
       if (!subscriber) return
       subscriber.callback?.(err, result as never)
-      if (subscriberFinished) this.forget(subscriber.manifestIds)
+      if (subscriberFinished) for (const id of subscriber.subscription) this.subscribers.delete(id)
     }
   }
 
