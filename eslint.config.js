@@ -152,9 +152,8 @@ export default ts.config(
       'no-restricted-syntax': [
         'error',
         {
-          selector:
-            'CallExpression[callee.name=/^rm(Sync)?$/] > ObjectExpression > Property[key.name="recursive"]',
-          message: 'This follows links that others put in its way. Use `removeDir`.',
+          selector: 'CallExpression[callee.name=/^rm(Sync)?$/]',
+          message: 'This follows links that others put in its way. Use `removeFile` or `removeDir`.',
         },
       ],
     },

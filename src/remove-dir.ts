@@ -1,9 +1,10 @@
 /**
- * Removal in places where others may write. The recursive removal of Node.js finds a folder's content by the folder's
- * name, and empties whatever somebody has meanwhile put a link to in its place.
+ * Removal in places where others may write. What Node.js itself has for it finds a folder's content by the folder's
+ * name, and empties whatever somebody has meanwhile put a link to in its place: `rm` does so even for a single file,
+ * when it finds a folder there at its second look.
  */
 import { readdirSync, rmdirSync, unlinkSync } from 'node:fs'
-import { lstat, readdir, rm, rmdir, unlink } from 'node:fs/promises'
+import { lstat, readdir, rmdir, unlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { inFolder, inFolderSync } from './in-folder'
@@ -13,24 +14,45 @@ import { isInUse } from './patiently'
 const AT_ONCE = 16
 /** Milliseconds between two tries. */
 const PAUSE = 500
+/** What a removal meets where another program changes the folder at the same time. */
+const CHANGED = ['ENOENT', 'ENOTEMPTY', 'ENOTDIR', 'EISDIR']
 
 /**
  * Removes a file, or a folder with everything below it; what does not exist counts as removed. Of links only they
- * themselves go. A folder that another program keeps filling, or holds something open in, is tried again, for five
+ * themselves go. A folder that another program keeps changing, or holds something open in, is tried again, for five
  * seconds unless `retries` says otherwise.
  */
 export async function removeDir(target: string, retries = 10): Promise<void> {
   for (let attempt = 1; ; attempt++) {
     try {
       const entry = await lstat(target).catch(() => undefined)
-      return await (entry?.isDirectory() ? removeFolder(target) : rm(target, { force: true }))
+      return await (entry?.isDirectory() ? removeFolder(target) : removeFile(target))
     } catch (error) {
       const { code = '' } = error as NodeJS.ErrnoException
-      if (!(code === 'ENOTEMPTY' || isInUse(error)) || attempt > retries) throw error
+      if (!(CHANGED.includes(code) || isInUse(error)) || attempt > retries) throw error
       console.log('ERROR', code, target, attempt)
       await wait(PAUSE)
     }
   }
+}
+
+/** Removes a file or a link, and never a folder. What does not exist counts as removed. */
+export async function removeFile(file: string): Promise<void> {
+  await unlink(file).catch(unlessMissing)
+}
+
+export function removeFileSync(file: string): void {
+  try {
+    unlinkSync(file)
+  } catch (error) {
+    unlessMissing(error)
+  }
+}
+
+/** Also where what should be the folder above is none. */
+function unlessMissing(error: unknown): void {
+  const { code = '' } = error as NodeJS.ErrnoException
+  if (!['ENOENT', 'ENOTDIR'].includes(code)) throw error
 }
 
 async function removeFolder(folder: string): Promise<void> {
@@ -39,7 +61,7 @@ async function removeFolder(folder: string): Promise<void> {
     const removeNext = async () => {
       for (const entry of entries) {
         const place = join(held, entry.name)
-        await (entry.isDirectory() ? removeFolder(place) : unlink(place))
+        await (entry.isDirectory() ? removeFolder(place) : removeFile(place))
       }
     }
     // `held` may lead to another folder once this one is closed: wait for all, even if one fails.

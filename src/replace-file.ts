@@ -1,6 +1,7 @@
-import { closeSync, fsyncSync, mkdirSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { closeSync, fsyncSync, mkdirSync, openSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { patientlySync } from './patiently'
+import { removeFileSync } from './remove-dir'
 
 /**
  * Replaces a small file in one step: killed, out of space or out of power, it holds the old content or the new one,
@@ -20,7 +21,7 @@ export function replaceFile(path: string, content: string): void {
     }
     patientlySync(() => renameSync(temporary, path))
   } catch (error) {
-    rmSync(temporary, { force: true })
+    removeFileSync(temporary)
     throw error
   }
 }

@@ -1,7 +1,7 @@
-import { readFile, rm, rmdir, stat } from 'node:fs/promises'
+import { readFile, rmdir, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { inFolder } from '@/in-folder'
-import { removeDir } from '@/remove-dir'
+import { removeDir, removeFile } from '@/remove-dir'
 import { appSettings } from '../appSettings'
 import { STATUSES, type Status } from '../constants'
 import { exists, flushItem, folderSize, listFolders, readItem } from '../storage/files'
@@ -173,10 +173,10 @@ export class OfflineController {
     const settings = settingsFolderOf(id)
     const written = ['status.json', 'downloaded.json', manifestName, 'manifest.json']
     const steps = [
-      () => inFolder(folder, (held) => rm(path.join(held, manifestName))),
+      () => inFolder(folder, (held) => removeFile(path.join(held, manifestName))),
       () => rmdir(folder),
-      () => rm(localManifestOf(id)),
-      ...written.map((name) => () => rm(path.join(settings, name))),
+      () => removeFile(localManifestOf(id)),
+      ...written.map((name) => () => removeFile(path.join(settings, name))),
       () => rmdir(settings),
     ]
     // A step fails when the start did not get far enough to leave that file.

@@ -1,18 +1,7 @@
-import {
-  access,
-  constants,
-  copyFile,
-  link,
-  lstat,
-  mkdir,
-  open,
-  readdir,
-  realpath,
-  rm,
-} from 'node:fs/promises'
+import { access, constants, copyFile, link, lstat, mkdir, open, readdir, realpath } from 'node:fs/promises'
 import path from 'node:path'
 import { inFolder, withFile } from '@/in-folder'
-import { removeDir } from '@/remove-dir'
+import { removeDir, removeFile } from '@/remove-dir'
 import { inParts } from '../in-parts'
 import { flushItem, readItem } from '../storage/files'
 import { downloadFolderOf, settingsFolderOf } from '../storage/folders'
@@ -58,7 +47,7 @@ export async function clearUpMove(id: string): Promise<void> {
     await access(parent)
     await removeDir(leftover)
   }
-  await rm(path.join(settingsFolderOf(id), 'leftovers.json'))
+  await removeFile(path.join(settingsFolderOf(id), 'leftovers.json'))
 }
 
 async function copyFolder(source: string, destination: string): Promise<void> {
@@ -83,7 +72,7 @@ async function copyEntries(from: string, to: string): Promise<void> {
 
 /** On the same disk a hard link is made, which takes no room. A copy is on its disk when this resolves. */
 async function copy(file: string, place: string): Promise<void> {
-  await rm(place, { force: true })
+  await removeFile(place)
   const isLinked = await link(file, place).then(
     () => true,
     () => false,

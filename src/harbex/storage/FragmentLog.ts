@@ -1,6 +1,7 @@
-import { appendFile, rm } from 'node:fs/promises'
+import { appendFile } from 'node:fs/promises'
 import path from 'node:path'
 import { patiently } from '@/patiently'
+import { removeFile } from '@/remove-dir'
 import { settingsFolderOf } from './folders'
 import { linesOf } from './json-pieces'
 import type { LinkSave } from './records'
@@ -53,7 +54,7 @@ export class FragmentLog {
   async remove(): Promise<void> {
     await this.next?.catch(() => undefined)
     await this.current
-    await rm(this.file, { force: true }).catch(() => undefined)
+    await removeFile(this.file).catch(() => undefined)
   }
 }
 

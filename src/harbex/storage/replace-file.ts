@@ -1,5 +1,6 @@
-import { open, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { open, rename, stat, writeFile } from 'node:fs/promises'
 import { patiently } from '@/patiently'
+import { removeFile } from '@/remove-dir'
 
 /**
  * Replaces a file in one step: after a kill, a full disk or a power cut it holds the old content or the new one, whole.
@@ -21,7 +22,7 @@ export function overwriteFile(file: string, content: string): Promise<void> {
 
 /** Deletes the temporary file of a process that was killed while it wrote. */
 export function removeHalfWritten(file: string): Promise<void> {
-  return inTurn(file, () => rm(temporaryFor(file), { force: true }))
+  return inTurn(file, () => removeFile(temporaryFor(file)))
 }
 
 const temporaryFor = (file: string) => `${file}.tmp`
@@ -44,7 +45,7 @@ async function replace(file: string, content: string | Iterable<string>): Promis
   const temporary = temporaryFor(file)
   try {
     // Never write into a file that a killed process has left or somebody else has put there.
-    await rm(temporary, { force: true })
+    await removeFile(temporary)
     const handle = await open(temporary, 'wx')
     try {
       // `writeFile` continues after a partial write, which is the first sign of a disk that has just run full.
@@ -55,7 +56,7 @@ async function replace(file: string, content: string | Iterable<string>): Promis
     }
     await patiently(() => rename(temporary, file))
   } catch (error) {
-    await rm(temporary, { force: true })
+    await removeFile(temporary)
     throw error
   }
 }

@@ -1,7 +1,7 @@
 /** What all ways of fetching one file have in common. */
 import { createHash } from 'node:crypto'
-import { rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { removeFile } from '@/remove-dir'
 import { FRAGMENT_ERRORS } from '../constants'
 import type { HttpClient } from '../platform'
 import type { TransferStats } from '../storage/records'
@@ -84,7 +84,7 @@ export abstract class Transfer {
         const address = withoutQueries(this.address)
         console.error(`HTTP DOWNLOAD ERROR url: ${address}, statusCode: ${failure.status}`)
       }
-      await rm(this.partPath, { force: true }).catch(() => undefined)
+      await removeFile(this.partPath).catch(() => undefined)
       throw signal.aborted ? new TransferFailure(FRAGMENT_ERRORS.ABORTED) : failure
     }
   }

@@ -3,9 +3,10 @@
  * something can still be written, and without them the user would not find the films that he could delete.
  */
 import { randomBytes } from 'node:crypto'
-import { existsSync, rmSync, statfsSync } from 'node:fs'
-import { rm, writeFile } from 'node:fs/promises'
+import { existsSync, statfsSync } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { removeFile, removeFileSync } from '@/remove-dir'
 
 const RESERVE_BYTES = 4_000_000
 
@@ -23,7 +24,7 @@ function freeBytes(folder: string): number {
 /** Tells whether the disk is full, and then deletes the reserve. Call it before anything is written. */
 export function releaseReserve(folder: string): boolean {
   const isFull = freeBytes(folder) < RESERVE_BYTES
-  if (isFull) rmSync(pathIn(folder), { force: true })
+  if (isFull) removeFileSync(pathIn(folder))
   return isFull
 }
 
@@ -32,5 +33,5 @@ export async function keepReserve(folder: string): Promise<void> {
   const path = pathIn(folder)
   if (existsSync(path) || freeBytes(folder) < 10 * RESERVE_BYTES) return
   // Random bytes, which no file system can store in less.
-  await writeFile(path, randomBytes(RESERVE_BYTES)).catch(() => rm(path, { force: true }))
+  await writeFile(path, randomBytes(RESERVE_BYTES)).catch(() => removeFile(path))
 }

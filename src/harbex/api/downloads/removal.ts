@@ -1,6 +1,6 @@
 /** Stops downloads, and removes them with their files. */
-import { rm } from 'node:fs/promises'
 import path from 'node:path'
+import { removeFile } from '@/remove-dir'
 import { LibraryFailure } from '../../LibraryFailure'
 import { settingsFolderOf } from '../../storage/folders'
 import type { DownloadInfo } from '../../storage/records'
@@ -61,7 +61,7 @@ export async function removePersistent(
   const info = await offlineController.getManifestInfo(id, false).catch((cause: unknown) => {
     throw new LibraryFailure(manifests.NOT_FOUND, id, cause)
   })
-  await failingWith(undefined, () => rm(path.join(settingsFolderOf(id), 'persistent.json'), { force: true }))
+  await failingWith(undefined, () => removeFile(path.join(settingsFolderOf(id), 'persistent.json')))
   return info
 }
 

@@ -1,7 +1,8 @@
 import { execFileSync } from 'node:child_process'
-import { readFileSync, rmSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { homedir, tmpdir, userInfo } from 'node:os'
 import { join, relative } from 'node:path'
+import { removeFileSync } from '@/remove-dir'
 import type { PathName, SystemKind } from '../../types'
 
 /** The user's folders. The home folder decides all of them, so that another `HOME` is another user. */
@@ -55,7 +56,7 @@ function videosOfWindows(environment: NodeJS.ProcessEnv): string | undefined {
   } catch {
     return undefined
   } finally {
-    rmSync(file, { force: true })
+    removeFileSync(file)
   }
 }
 

@@ -5,10 +5,11 @@
  */
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { closeSync, constants, mkdirSync, openSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { closeSync, constants, mkdirSync, openSync, readFileSync, writeFileSync } from 'node:fs'
 import { connect, createServer, type Server, type Socket } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { removeFileSync } from '@/remove-dir'
 
 export interface InstanceLock {
   /** Frees the lock for the next start, which may already wait for it. */
@@ -107,7 +108,7 @@ const pipeNote = (folder: string) => join(folder, 'instance.pipe')
 
 function newAddress(folder: string): string {
   if (process.platform !== 'win32') {
-    rmSync(socketIn(folder), { force: true })
+    removeFileSync(socketIn(folder))
     return socketIn(folder)
   }
   const name = `\\\\.\\pipe\\${crypto.randomUUID()}`
