@@ -34,15 +34,17 @@ export async function inFolder<Result>(
   }
 }
 
-/** Like `inFolder`, for threads that may block. Makes the folder when it is missing. */
-export function inFolderSync<Result>(folder: string, work: (held: string) => Result): Result {
+/**
+ * Like `inFolder`, for threads that may block. With `makes` a missing folder is made, but nothing above it: that can be
+ * a disk that is away.
+ */
+export function inFolderSync<Result>(folder: string, work: (held: string) => Result, makes = false): Result {
   if (!hasOpenFiles) {
-    const stats = lstatSync(folder, { throwIfNoEntry: false })
-    if (stats) refuseLink(folder, stats)
-    else mkdirSync(folder, { recursive: true })
+    if (makes && !lstatSync(folder, { throwIfNoEntry: false })) mkdirSync(folder)
+    refuseLink(folder, lstatSync(folder))
     return work(folder)
   }
-  const handle = openOrMake(folder)
+  const handle = openFolder(folder, makes)
   try {
     return work(`${OPEN_FILES}/${handle}`)
   } finally {
@@ -87,12 +89,12 @@ function refuseLink(folder: string, stats: Stats): void {
   throw Object.assign(new Error(`${folder} is no folder of its own`), { code: 'ENOTDIR' })
 }
 
-function openOrMake(folder: string): number {
+function openFolder(folder: string, makes: boolean): number {
   try {
     return openSync(folder, FOLDER)
   } catch (failure) {
-    if ((failure as NodeJS.ErrnoException).code !== 'ENOENT') throw failure
+    if (!makes || (failure as NodeJS.ErrnoException).code !== 'ENOENT') throw failure
   }
-  mkdirSync(folder, { recursive: true })
+  mkdirSync(folder)
   return openSync(folder, FOLDER)
 }

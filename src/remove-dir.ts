@@ -20,13 +20,17 @@ const CHANGED = ['ENOENT', 'ENOTEMPTY', 'ENOTDIR', 'EISDIR']
 /**
  * Removes a file, or a folder with everything below it; what does not exist counts as removed. Of links only they
  * themselves go. A folder that another program keeps changing, or holds something open in, is tried again, for five
- * seconds unless `retries` says otherwise.
+ * seconds unless `retries` says otherwise. `mayGo` gets a path to the open folder, and can say that it stays.
  */
-export async function removeDir(target: string, retries = 10): Promise<void> {
+export async function removeDir(
+  target: string,
+  retries = 10,
+  mayGo?: (held: string) => Promise<boolean>,
+): Promise<void> {
   for (let attempt = 1; ; attempt++) {
     try {
       const entry = await lstat(target).catch(() => undefined)
-      return await (entry?.isDirectory() ? removeFolder(target) : removeFile(target))
+      return await (entry?.isDirectory() ? removeFolder(target, mayGo) : removeFile(target))
     } catch (error) {
       const { code = '' } = error as NodeJS.ErrnoException
       if (!(CHANGED.includes(code) || isInUse(error)) || attempt > retries) throw error
@@ -55,8 +59,9 @@ function unlessMissing(error: unknown): void {
   if (!['ENOENT', 'ENOTDIR'].includes(code)) throw error
 }
 
-async function removeFolder(folder: string): Promise<void> {
-  await inFolder(folder, async (held) => {
+async function removeFolder(folder: string, mayGo?: (held: string) => Promise<boolean>): Promise<void> {
+  const isEmpty = await inFolder(folder, async (held) => {
+    if (mayGo && !(await mayGo(held))) return false
     const entries = (await readdir(held, { withFileTypes: true })).values()
     const removeNext = async () => {
       for (const entry of entries) {
@@ -68,8 +73,9 @@ async function removeFolder(folder: string): Promise<void> {
     const removals = await Promise.allSettled(Array.from({ length: AT_ONCE }, removeNext))
     const failure = removals.find((removal) => removal.status === 'rejected')
     if (failure) throw failure.reason
+    return true
   })
-  await rmdir(folder)
+  if (isEmpty) await rmdir(folder)
 }
 
 /** Removes a folder while the process ends. */

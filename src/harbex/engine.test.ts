@@ -119,7 +119,9 @@ test('stopped and resumed, with another representation, it fetches only what is 
   const progress = vi.fn()
   host.serve({ pause: 100 })
   await create('film', 20)
-  await downloads.start('film', { video: 'v1', audio: 'a-fr' }, path.join(engine.userData, '50% films'))
+  const films = path.join(engine.userData, '50% films')
+  await mkdir(films)
+  await downloads.start('film', { video: 'v1', audio: 'a-fr' }, films)
   await downloads.subscribe('film', 20, progress)
   await expect.poll(() => host.visits.length).toBeGreaterThan(15)
   expect(progress).toHaveBeenCalledWith(null, expect.objectContaining({ status: 'STARTED' }))
@@ -143,7 +145,7 @@ test('stopped and resumed, with another representation, it fetches only what is 
   expect(fragmentPaths().filter((visited) => early.includes(visited))).toEqual([])
 
   await downloads.remove('film')
-  expect(await readdir(path.join(engine.userData, '50% films'))).toEqual([])
+  expect(await readdir(films)).toEqual([])
   expect(await downloads.getList()).toEqual([])
 })
 
@@ -288,7 +290,9 @@ test('a finished film moves into another folder, and stays where it is when it c
   })
   expect(await readdir(film)).toContain('manifest.mpd')
 
-  const other = path.join(engine.userData, 'other disk', 'films')
+  const other = path.join(engine.userData, 'other disk')
+  await expect(downloads.moveDownloadFolder('film', other)).rejects.toMatchObject({ code: 1 })
+  await mkdir(other)
   await downloads.moveDownloadFolder('film', other)
   expect(await readdir(path.join(other, 'film'))).toContain('manifest.mpd')
   expect(await downloads.getFolderInfo('film')).toMatchObject({ folder: path.join(other, 'film') })
@@ -354,6 +358,7 @@ test('a film that is removed while its disk is away goes at the next start with 
   const disk = path.join(engine.userData, 'disk')
   const elsewhere = path.join(engine.userData, 'elsewhere')
   await create('film', 1)
+  await mkdir(disk)
   await downloads.start('film', chosen, disk)
   await ended('film')
   await rename(disk, elsewhere)
@@ -365,12 +370,44 @@ test('a film that is removed while its disk is away goes at the next start with 
   next.stop()
 })
 
+test.each(['goes on', 'is removed'])(
+  'a film whose download folder vanishes while it comes waits for it, and %s whole',
+  async (outcome) => {
+    const { downloads } = engine.frontEnd
+    const [films, away] = ['films', 'away'].map((name) => path.join(engine.userData, name)) as [
+      string,
+      string,
+    ]
+    await mkdir(films)
+    host.serve({ pause: 40 })
+    await create('film', 20)
+    await downloads.start('film', { video: ['v2'] }, films)
+    await expect.poll(() => existsSync(path.join(films, 'film/v2/0.m4s'))).toBe(true)
+    await rename(films, away)
+    expect(await ended('film')).toMatchObject({ status: 'ERROR' })
+    await expect(downloads.resume('film')).rejects.toMatchObject({ code: 1, details: { code: 'ENOENT' } })
+    if (outcome === 'is removed') await downloads.remove('film')
+    expect(existsSync(films)).toBe(false)
+
+    await rename(away, films)
+    if (outcome === 'is removed') {
+      const next = await startEngine({ folder: engine.userData })
+      await expect.poll(() => readdir(films)).toEqual([])
+      return next.stop()
+    }
+    await downloads.resume('film')
+    expect(await ended('film')).toMatchObject({ status: 'FINISHED', downloaded: 21 })
+    expect(await readdir(path.join(films, 'film/v2'))).toHaveLength(21)
+  },
+)
+
 test('what is asked of a film while its files move waits for them', async () => {
   const { downloads } = engine.frontEnd
   await create('film', 100)
   await downloads.start('film', { video: ['v2'] })
   await ended('film')
   const other = path.join(engine.userData, 'other disk')
+  await mkdir(other)
   const move = downloads.moveDownloadFolder('film', other)
   await downloads.resume('film', { audio: ['a-fr'] })
   await move
@@ -430,6 +467,42 @@ test.each([
   expect(await readdir(own)).toEqual(['secret', 'v2'])
   expect(await readdir(path.join(own, 'v2'))).toEqual(['secret'])
   expect(existsSync(path.join(other, 'film', 'v2', 'secret'))).toBe(false)
+})
+
+test.each([
+  ['a private folder gets the name of a film', 'private', 'films/film'],
+  ['the folder of films leads to the application’s own state', 'settings', 'films'],
+])('when %s, nobody reads it, and it stays', async (_, hidden, place) => {
+  const { downloads } = engine.frontEnd
+  const at = (...names: string[]) => path.join(engine.userData, ...names)
+  for (const name of ['films', 'private', 'other disk']) await mkdir(at(name))
+  await writeFile(at('private', 'persistent.json'), 'secret')
+  await create('film', 2)
+  await downloads.start('film', chosen, at('films'))
+  await ended('film')
+  await downloads.savePersistent('film', { sessionId: 'secret', expirationDate: 1 })
+  const state = await readdir(at('settings/film'))
+  const link = await offlineLink('film')
+
+  await rename(at(place), at('aside'))
+  if (hidden === 'private') await rename(at(hidden), at(place))
+  else await symlink(at(hidden), at(place), 'junction')
+  for (const name of ['persistent.json', 'status.json']) {
+    expect((await fetch(new URL(name, link))).status).toBe(404)
+  }
+  await expect(downloads.moveDownloadFolder('film', at('other disk'))).rejects.toMatchObject({ code: 1 })
+  expect(await readdir(at('other disk'))).toEqual([])
+  expect(await readdir(at('settings/film'))).toEqual(state)
+  await downloads.remove('film')
+  expect(await readFile(at('films/film/persistent.json'), 'utf8')).toContain('secret')
+
+  // The film is still to go, and does so when it is found.
+  await rename(at(place), at('deception'))
+  await rename(at('aside'), at(place))
+  const next = await startEngine({ folder: engine.userData })
+  await expect.poll(() => next.frontEnd.downloads.getList()).toEqual([])
+  expect(await readdir(at('films'))).toEqual([])
+  next.stop()
 })
 
 test('whoever changes the manifest beside a film changes nothing for its player', async () => {

@@ -1,13 +1,13 @@
 import { access, mkdir } from 'node:fs/promises'
 import path from 'node:path'
-import { inFolder } from '@/in-folder'
 import type { Representations } from '../api/messages'
 import { appSettings } from '../appSettings'
 import { FRAGMENT_ERRORS, STATUSES, type Status } from '../constants'
 import { LibraryFailure } from '../LibraryFailure'
 import { DownloadsStorageController } from '../storage/DownloadsStorageController'
 import { flushItem, readItem } from '../storage/files'
-import { downloadFolderOf, isDownloadId } from '../storage/folders'
+import { inFilmFolder, makeFilmFolder } from '../storage/film-folder'
+import { downloadFolderOf, isDownloadId, isEngineFolder } from '../storage/folders'
 import type { Download } from '../transfer/Download'
 import { translationErrors } from '../translation'
 import { DownloadStats } from './DownloadStats'
@@ -109,7 +109,7 @@ export class DownloadsController {
     const manifest = await this.offline.getManifestDataFile(id)
     if (!manifest) throw new LibraryFailure(manifests.NOT_FOUND, id)
     const hasManifest = (held: string) => access(path.join(held, manifest.name ?? ''))
-    await inFolder(downloadFolderOf(id, folder), hasManifest).catch((cause: unknown) => {
+    await inFilmFolder(id, manifest, folder, hasManifest).catch((cause: unknown) => {
       throw new LibraryFailure(downloads.UPDATE_DOWNLOAD_FOLDER_FAILED, id, cause)
     })
     await flushItem(id, 'manifest', { ...manifest, folder }).catch((cause: unknown) => {
@@ -162,7 +162,7 @@ export class DownloadsController {
     const isFirst = refusal === downloads.ALREADY_STARTED
     const started = this.prepare(manifest, chosen, parent, status).catch(async (failure: unknown) => {
       await this.fragments.remove(id)
-      if (isFirst) await this.offline.forgetStart(id, downloadFolderOf(id, parent), manifest.name)
+      if (isFirst) await this.offline.forgetStart(id, parent, manifest.name)
       this.release(id)
       throw failure
     })
@@ -177,12 +177,14 @@ export class DownloadsController {
     status: Status,
   ): Promise<void> {
     const { id } = manifest
-    const folder = downloadFolderOf(id, parent)
     const info = await this.offline.getManifestInfo(id, true)
-    // Fails when the disk is not mounted: otherwise all fragments would count as missing. Where the folder could be made
-    // in the disk's place, a whole film would come once more.
-    if (status === STATUSES.FINISHED) await access(folder)
-    else if (info?.manifest.files) await mkdir(folder, { recursive: true })
+    if (isEngineFolder(parent)) await mkdir(parent, { recursive: true })
+    if (info?.manifest.files) {
+      // Fails when the disk is away: otherwise all fragments would count as missing. Only what has not yet come whole
+      // may begin anew where its own folder is gone.
+      if (status !== STATUSES.FINISHED) await makeFilmFolder(id, parent)
+      await inFilmFolder(id, info.manifest, parent, async () => undefined)
+    }
     const { record, downloaded, missing } = await planDownload(this.manifests, manifest, chosen, info, parent)
     const left = missing.length
 
@@ -190,7 +192,7 @@ export class DownloadsController {
     // original manifest, then the state, which refers to it, then the folder, which the state names.
     await this.manifests.saveOriginalManifestOnceOnly(id)
     await this.storage.create(id, { manifest: record, downloaded, status: { status, left } })
-    await this.manifests.saveManifestWithChosenRepresentations(id, record, folder)
+    await this.manifests.saveManifestWithChosenRepresentations(id, record)
     if (left > 0) {
       this.fragments.add(id, missing)
       this.downloadStats.start()

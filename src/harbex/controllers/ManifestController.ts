@@ -1,14 +1,13 @@
-import { mkdir } from 'node:fs/promises'
 import path from 'node:path'
-import { inFolder } from '@/in-folder'
 import { inParts } from '../in-parts'
 import { LibraryFailure } from '../LibraryFailure'
 import type { ManifestObject } from '../parser/records'
 import type { ManifestAnswers, ManifestSource } from '../reader/answers'
 import { SnowflakeId } from '../SnowflakeId'
 import { exists, saveFile } from '../storage/files'
+import { inFilmFolder, makeFilmFolder } from '../storage/film-folder'
 import { localManifestOf, settingsFolderOf } from '../storage/folders'
-import type { ChosenRepresentations, Link } from '../storage/records'
+import type { ChosenRepresentations, Link, ManifestRecord } from '../storage/records'
 import { replaceFile } from '../storage/replace-file'
 import { toStoredPath } from '../stored-path'
 import { translationErrors } from '../translation'
@@ -63,16 +62,11 @@ export class ManifestController {
   }
 
   /** Saves the player's manifest, and a copy beside the fragments: where that is, the film is. */
-  async saveManifestWithChosenRepresentations(
-    id: string,
-    chosen: ChosenRepresentations,
-    folder: string,
-  ): Promise<void> {
-    const { name } = this.requireManifest(id)
-    const local = await this.makeLocalManifest(id, chosen)
+  async saveManifestWithChosenRepresentations(id: string, film: ManifestRecord): Promise<void> {
+    const local = await this.makeLocalManifest(id, film)
     await replaceFile(localManifestOf(id), local)
-    await mkdir(folder, { recursive: true })
-    await inFolder(folder, (held) => replaceFile(path.join(held, name), local))
+    await makeFilmFolder(id, film.folder)
+    await inFilmFolder(id, film, film.folder, (held) => replaceFile(path.join(held, film.name), local))
   }
 
   /** Every fragment of the chosen representations. Rejects when they are no whole film that fits into `folder`. */

@@ -4,6 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { appSettings } from '../appSettings'
 import type { Answer, DownloadPlace, Question, ServerMessage, ServerStart } from '../server/content-messages'
 import type { Platform } from '../platform'
+import { fragmentsOf } from '../storage/film-folder'
 import type { FragmentScheduler } from './FragmentScheduler'
 import type { OfflineController } from './OfflineController'
 
@@ -112,7 +113,8 @@ export class OfflineContentServer {
       case 'get_info': {
         const known = await this.offline.getPlayable(args.manifest)
         if (!known) throw new Error('unknown download')
-        return { folder: known.folder, status: known.status, manifest: known.name }
+        const { folder, status, name: manifest } = known
+        return { folder, status, manifest, fragments: fragmentsOf(args.manifest, known) }
       }
       case 'get_manifest':
         return this.offline.getLocalManifest(args.manifest)

@@ -6,7 +6,7 @@ import { appSettings } from '../appSettings'
 import { Manifest } from '../parser/Manifest'
 import { answers } from '../reader/answers'
 import { exists, flushItem } from '../storage/files'
-import { downloadFolderOf, settingsFolderOf } from '../storage/folders'
+import { settingsFolderOf } from '../storage/folders'
 import { ManifestController } from './ManifestController'
 import { OfflineController } from './OfflineController'
 
@@ -91,10 +91,10 @@ test('the manifest as first downloaded is written once, the player’s at every 
   await saveDownload('42', 'STARTED')
   manifests.cacheManifest(await manifests.readManifest('<MPD><Period id="new"/></MPD>', ADDRESS, '42'))
   await manifests.saveOriginalManifestOnceOnly('42')
-  const own = downloadFolderOf('42')
-  await manifests.saveManifestWithChosenRepresentations('42', { video: [], audio: [], text: [] }, own)
+  const film = { ts: 1, url: ADDRESS, name: 'film.mpd', video: [], audio: [], text: [], files: [], folder }
+  await manifests.saveManifestWithChosenRepresentations('42', film)
   expect(await readFile(path.join(settingsFolderOf('42'), 'film.mpd'), 'utf8')).toBe(TEXT)
-  expect(await readFile(path.join(own, 'film.mpd'), 'utf8')).toContain('new')
+  expect(await readFile(path.join(folder, '42', 'film.mpd'), 'utf8')).toContain('new')
   await expect(manifests.saveOriginalManifestOnceOnly('unknown')).rejects.toMatchObject({ code: 100 })
 })
 
@@ -103,6 +103,7 @@ describe('removal', () => {
     await saveDownload('42', 'STOPPED')
     await saveDownload('43', 'STOPPED')
     await mkdir(path.join(folder, '42', 'video'), { recursive: true })
+    await writeFile(path.join(folder, '42', 'film.mpd'), '')
     await writeFile(path.join(folder, '42', 'video', '1.m4s'), 'bytes')
     expect(await offline.getManifestFolderInfo('42')).toEqual({ folder: path.join(folder, '42'), size: 5 })
 

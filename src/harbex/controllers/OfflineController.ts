@@ -1,16 +1,17 @@
 import { readFile, rmdir, stat } from 'node:fs/promises'
 import path from 'node:path'
-import { inFolder } from '@/in-folder'
 import { removeDir, removeFile } from '@/remove-dir'
 import { appSettings } from '../appSettings'
 import { STATUSES, type Status } from '../constants'
 import { exists, flushItem, folderSize, listFolders, readItem } from '../storage/files'
+import { removeFilmFolders } from '../storage/film-folder'
 import { downloadFolderOf, localManifestOf, settingsFolderOf } from '../storage/folders'
 import { replaceFile } from '../storage/replace-file'
 import { readDownloaded, readManifestRecord, readStatusRecord } from '../storage/read-state'
-import type { DownloadInfo, FolderInfo, ManifestRecord, StatusRecord } from '../storage/records'
+import type { DownloadInfo, FolderInfo, Link, ManifestRecord, StatusRecord } from '../storage/records'
 import { wholeFiles } from '../storage/whole-files'
 import type { KnownManifest, ManifestController } from './ManifestController'
+import { leftoversOf } from './move-download'
 
 /** A download can have its licence before it starts: then it has no manifest yet. */
 class NeverStarted extends Error {}
@@ -26,6 +27,7 @@ export interface Playable extends Pick<DownloadInfo, 'status' | 'persistent'> {
   name: string
   /** Holds the download's own folder. */
   folder: string
+  files: Link[]
 }
 
 /** Reads downloads back from the disk, and deletes them. */
@@ -104,6 +106,7 @@ export class OfflineController {
     return {
       name: record.name,
       folder: record.folder ?? appSettings.getSettings().downloadsFolderPath,
+      files: record.files ?? [],
       status: this.statusOf(id, status),
       persistent: persistent ?? '',
     }
@@ -154,27 +157,26 @@ export class OfflineController {
   }
 
   /**
-   * Deletes the download's files, then its state; call it when all transfers have closed their files. While the disk
-   * with the files is away the state stays and says so, and a later start finishes the removal.
+   * Deletes the download's files, then its state; call it when all transfers have closed their files. While the files
+   * can't be reached the state stays and says so, and a later start finishes the removal.
    */
   async remove(id: string): Promise<void> {
-    const record = await readManifestRecord(id)
-    const isAway = record?.folder && !(await exists(record.folder)) && (await readDownloaded(id)).length > 0
-    if (isAway) return flushItem(id, 'removed', true)
-    if (record) await removeDir(downloadFolderOf(id, record.folder))
-    await removeDir(settingsFolderOf(id))
+    const film = await readManifestRecord(id)
+    const { folder = appSettings.getSettings().downloadsFolderPath } = film ?? {}
+    const left = film && (await removeFilmFolders(id, film, [folder, ...(await leftoversOf(id))]))
+    if (left?.length) await flushItem(id, 'removed', true)
+    else await removeDir(settingsFolderOf(id))
   }
 
   /**
    * Undoes a first start that failed half-way: otherwise its files would make the next start fail. The licence and the
    * caller's data stay, which were there before.
    */
-  async forgetStart(id: string, folder: string, manifestName: string): Promise<void> {
+  async forgetStart(id: string, parent: string, manifestName: string): Promise<void> {
     const settings = settingsFolderOf(id)
     const written = ['status.json', 'downloaded.json', manifestName, 'manifest.json']
     const steps = [
-      () => inFolder(folder, (held) => removeFile(path.join(held, manifestName))),
-      () => rmdir(folder),
+      () => removeFilmFolders(id, { name: manifestName }, [parent]),
       () => removeFile(localManifestOf(id)),
       ...written.map((name) => () => removeFile(path.join(settings, name))),
       () => rmdir(settings),
@@ -186,7 +188,9 @@ export class OfflineController {
   async removeAll(): Promise<void> {
     const ids = await this.getManifestsList()
     await Promise.all(ids.map((id) => this.remove(id)))
-    await removeDir(appSettings.getSettings().settingsFolder)
+    // It still holds what can't be reached now.
+    if ((await this.getManifestsList()).length === 0)
+      await removeDir(appSettings.getSettings().settingsFolder)
   }
 
   /** A download that is `STARTED` in its file, but does not run in this process, was interrupted. */

@@ -1,9 +1,10 @@
 import { access, constants, copyFile, link, lstat, mkdir, open, readdir, realpath } from 'node:fs/promises'
 import path from 'node:path'
 import { inFolder, withFile } from '@/in-folder'
-import { removeDir, removeFile } from '@/remove-dir'
+import { removeFile } from '@/remove-dir'
 import { inParts } from '../in-parts'
 import { flushItem, readItem } from '../storage/files'
+import { inFilmFolder, makeFilmFolder, removeFilmFolders } from '../storage/film-folder'
 import { downloadFolderOf, settingsFolderOf } from '../storage/folders'
 import { readManifestRecord } from '../storage/read-state'
 
@@ -15,50 +16,62 @@ const AT_ONCE = 16
  * step leaves a whole film where the state says, and `clearUpMove` deletes what lies in the other place.
  */
 export async function moveDownload(id: string, to: string, record: () => Promise<void>): Promise<void> {
-  const from = (await readManifestRecord(id))?.folder
+  const film = await readManifestRecord(id)
+  const from = film?.folder
   if (!from) throw new Error('Nobody knows where the files are')
   const [source, destination] = [downloadFolderOf(id, from), downloadFolderOf(id, to)]
-  await mkdir(to, { recursive: true })
+  await access(to)
   // Source and destination can be one folder under two names: through a link, or in upper and lower case.
   if (await isSame(source, destination)) return
   const inside = path.relative(await realPathOf(source), await realPathOf(to))
   if (!inside.startsWith('..') && !path.isAbsolute(inside)) {
     throw new Error(`${destination} lies in the folder that is to be moved`)
   }
-  await flushItem(id, 'leftovers', [to])
+  const earlier = await leftoversOf(id)
+  await flushItem(id, 'leftovers', [...earlier, to])
   try {
-    await copyFolder(source, destination)
+    await inFilmFolder(id, film, from, async (held) => {
+      await makeFilmFolder(id, to)
+      await inFilmFolder(id, film, to, (other) => copyEntries(held, other))
+    })
     // From now on both places have the whole film.
-    await flushItem(id, 'leftovers', [from, to])
+    await flushItem(id, 'leftovers', [...earlier, from, to])
     await record()
   } finally {
     await clearUpMove(id).catch((failure: unknown) => console.error('ERROR', failure))
   }
 }
 
-/** Deletes what a move has left where the download is not. Fails while that disk is away; the next call tries again. */
+/** Deletes what moves have left where the download is not. What can't be reached now is tried again by the next call. */
 export async function clearUpMove(id: string): Promise<void> {
-  const parents = await readItem(id, 'leftovers')
-  const current = (await readManifestRecord(id))?.folder
-  if (!Array.isArray(parents) || !current) return
-  for (const parent of parents.map(String)) {
-    const leftover = downloadFolderOf(id, parent)
-    if (await isSame(leftover, downloadFolderOf(id, current))) continue
-    await access(parent)
-    await removeDir(leftover)
+  const film = await readManifestRecord(id)
+  if (!film?.folder) return
+  const current = downloadFolderOf(id, film.folder)
+  const others: string[] = []
+  for (const parent of await leftoversOf(id)) {
+    const folder = downloadFolderOf(id, parent)
+    if (folder !== current && !(await isSame(folder, current))) others.push(parent)
   }
-  await removeFile(path.join(settingsFolderOf(id), 'leftovers.json'))
+  const left = await removeFilmFolders(id, film, others)
+  if (left.length > 0) await flushItem(id, 'leftovers', left)
+  else await removeFile(path.join(settingsFolderOf(id), 'leftovers.json'))
 }
 
-async function copyFolder(source: string, destination: string): Promise<void> {
-  await mkdir(destination, { recursive: true })
-  await inFolder(source, (from) => inFolder(destination, (to) => copyEntries(from, to)))
+/** The folders in which a move may have left the download's own one. */
+export async function leftoversOf(id: string): Promise<string[]> {
+  const parents = await readItem(id, 'leftovers')
+  return Array.isArray(parents) ? parents.map(String) : []
 }
 
 async function copyEntries(from: string, to: string): Promise<void> {
   const entries = await readdir(from, { withFileTypes: true })
   const folders = entries.filter((entry) => entry.isDirectory())
-  for (const { name } of folders) await copyFolder(path.join(from, name), path.join(to, name))
+  for (const { name } of folders) {
+    await mkdir(path.join(to, name), { recursive: true })
+    await inFolder(path.join(from, name), (source) =>
+      inFolder(path.join(to, name), (destination) => copyEntries(source, destination)),
+    )
+  }
   const files = entries.filter((entry) => entry.isFile())
   for await (const part of inParts(files, AT_ONCE)) {
     // Wait for all copies even if one fails: the folder that they write to is deleted then.

@@ -30,6 +30,8 @@ export interface DownloadPlace {
   status: Status
   /** File name of the manifest. */
   manifest: string
+  /** Paths in the download's own folder. */
+  fragments: string[]
 }
 
 export type Question = {

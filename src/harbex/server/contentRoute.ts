@@ -15,12 +15,17 @@ import type {
   ServerMessage,
 } from './content-messages'
 
+interface Place extends Pick<DownloadPlace, 'folder' | 'status' | 'manifest'> {
+  /** Manifest and fragments. Whatever else is in the download's own folder can be private. */
+  files: Set<string>
+}
+
 /**
  * Serves the files of downloads. Of a download that is not finished, a missing file is fetched first: the answer waits
  * for it as long as it takes.
  */
 export class ContentRoute {
-  private readonly places = new Map<string, DownloadPlace>()
+  private readonly places = new Map<string, Place>()
   private readonly waiting = new Map<string, (answer: Answer) => void>()
   private questions = 0
 
@@ -64,7 +69,8 @@ export class ContentRoute {
       .some((name) => name.startsWith('.'))
     if (isHidden || !file.startsWith(folder + path.sep)) return end(response, 403)
 
-    if (!(await this.isThere(target.id, file, place, response))) {
+    const isFilm = place.files.has(path.relative(folder, file))
+    if (!isFilm || !(await this.isThere(target.id, file, place, response))) {
       this.places.delete(target.id)
       // The download may have been moved since the back end told its place.
       return isKnown && !response.destroyed ? this.serve(request, response) : end(response, 404)
@@ -87,18 +93,21 @@ export class ContentRoute {
     response.end(text)
   }
 
-  private async placeOf(id: string): Promise<DownloadPlace | undefined> {
+  private async placeOf(id: string): Promise<Place | undefined> {
     const known = this.places.get(id)
     if (known) return known
-    const place = await this.question('get_info', { manifest: id }).catch(() => undefined)
-    if (place) this.places.set(id, place)
-    return place
+    const told = await this.question('get_info', { manifest: id }).catch(() => undefined)
+    if (!told) return undefined
+    const { fragments, ...place } = told
+    const files = new Set([place.manifest, ...fragments])
+    this.places.set(id, { ...place, files })
+    return this.places.get(id)
   }
 
   private async isThere(
     id: string,
     file: string,
-    { status }: DownloadPlace,
+    { status }: Place,
     response: ServerResponse,
   ): Promise<boolean> {
     if (status === 'FINISHED') return exists(file)

@@ -24,6 +24,11 @@ export function localManifestOf(id: string): string {
   return path.join(settingsFolderOf(id), 'local-manifest.xml')
 }
 
+/** Whether a folder of downloads is the engine's own. Any other belongs to the user: when it is missing it is away. */
+export function isEngineFolder(parent: string): boolean {
+  return path.relative(appSettings.getSettings().downloadsFolderPath, parent) === ''
+}
+
 /**
  * Holds the manifest that the player reads, and the fragments. Absolute; `parent` is the folder that the user chose.
  * Throws for what is no download's id.

@@ -42,7 +42,10 @@ export async function writePiece(folder: string, { path, place, blocks, wholeNam
 
 function openPart(folder: string, path: string, place: number): number {
   try {
-    return reach(inFolderSync, folder, path, (part) => {
+    // The film's own folder is there since its start. Where it is gone, the film has gone with it, or its whole disk.
+    const enter = <Result>(each: string, work: (held: string) => Result) =>
+      inFolderSync(each, work, each !== folder)
+    return reach(enter, folder, path, (part) => {
       const found = lstatSync(part, { throwIfNoEntry: false })
       if (place > 0) {
         // A disk that was pulled out can come back without what was written last.

@@ -1,0 +1,79 @@
+/**
+ * A film's own folder lies where others may write. They can give its name to a private folder, or have the folder above
+ * lead to the application's own state. So nothing is written to it, moved from it or removed unless it is the film's.
+ */
+import { mkdir, readdir, stat } from 'node:fs/promises'
+import path from 'node:path'
+import { inFolder } from '@/in-folder'
+import { removeDir } from '@/remove-dir'
+import { exists } from './files'
+import { downloadFolderOf, isEngineFolder, settingsFolderOf } from './folders'
+import type { ManifestRecord } from './records'
+
+/** What is known of a film whose folder is looked for: `manifest.json` as it was read. */
+type Film = Partial<Pick<ManifestRecord, 'name' | 'files'>>
+
+/** A fragment that has not come whole. */
+const PART = /^\.[\da-f]{16}\.part$/
+
+/**
+ * Makes a film's own folder, unless it is there, and nothing above it. What lies above can be a disk that is away: a
+ * film that comes in its place is hidden, or in the way, when the disk is back.
+ */
+export async function makeFilmFolder(id: string, parent: string): Promise<void> {
+  await mkdir(downloadFolderOf(id, parent)).catch((failure: NodeJS.ErrnoException) => {
+    if (failure.code !== 'EEXIST') throw failure
+  })
+}
+
+/** Calls `work` with a path to the film's own folder, open. Fails when it is missing or another has its name. */
+export function inFilmFolder<Result>(
+  id: string,
+  film: Film,
+  parent: string,
+  work: (held: string) => Promise<Result>,
+): Promise<Result> {
+  const folder = downloadFolderOf(id, parent)
+  return inFolder(folder, async (held) => {
+    if (await isOfFilm(id, film, held)) return work(held)
+    throw Object.assign(new Error(`${folder} is not the film's`), { code: 'EEXIST' })
+  })
+}
+
+/** Gives those of `parents` where the film may still be: their disk is away, or something else has its name there. */
+export async function removeFilmFolders(id: string, film: Film, parents: string[]): Promise<string[]> {
+  const left: string[] = []
+  for (const parent of parents) {
+    const folder = downloadFolderOf(id, parent)
+    await removeDir(folder, undefined, (held) => isOfFilm(id, film, held))
+    const isAway = !isEngineFolder(parent) && !(await exists(parent))
+    if (isAway || (await exists(folder))) left.push(parent)
+  }
+  return left
+}
+
+/** The paths of a film's fragments in its own folder, wherever that was when they were recorded. */
+export function fragmentsOf(id: string, { files = [] }: Film): string[] {
+  const own = path.join(path.sep, id, path.sep)
+  return files.map(({ localUrl }) => path.normalize(String(localUrl)).split(own).slice(1).join(own))
+}
+
+/**
+ * It holds the film's manifest. A start, a move or a removal that was killed half-way can have left none, but then there
+ * is nothing else than the film's files either.
+ */
+async function isOfFilm(id: string, film: Film, held: string): Promise<boolean> {
+  if (await isSame(held, settingsFolderOf(id))) return false
+  const { name = '' } = film
+  if (name && (await exists(path.join(held, name)))) return true
+  const own = new Set(fragmentsOf(id, film).map((file) => file.split(path.sep)[0]))
+  const entries = await readdir(held)
+  return entries.every((entry) => own.has(entry) || PART.test(entry) || entry === `${name}.tmp`)
+}
+
+async function isSame(one: string, other: string): Promise<boolean> {
+  const [a, b] = await Promise.all(
+    [one, other].map((folder) => stat(folder, { bigint: true }).catch(() => undefined)),
+  )
+  return a !== undefined && a.ino === b?.ino && a.dev === b.dev
+}
