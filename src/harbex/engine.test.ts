@@ -1,7 +1,7 @@
 import { execFileSync, spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync } from 'node:fs'
-import { mkdir, mkdtemp, readdir, readFile, rename, rm, symlink, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, readFile, rename, rm, rmdir, symlink, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
@@ -386,8 +386,11 @@ test.each(['goes on', 'is removed'])(
     await rename(films, away)
     expect(await ended('film')).toMatchObject({ status: 'ERROR' })
     await expect(downloads.resume('film')).rejects.toMatchObject({ code: 1, details: { code: 'ENOENT' } })
+    // The application makes its default folder at each start.
+    await mkdir(films)
+    await expect(downloads.resume('film')).rejects.toMatchObject({ code: 1, details: { code: 'ENOENT' } })
     if (outcome === 'is removed') await downloads.remove('film')
-    expect(existsSync(films)).toBe(false)
+    await rmdir(films)
 
     await rename(away, films)
     if (outcome === 'is removed') {

@@ -6,7 +6,7 @@ import { FRAGMENT_ERRORS, STATUSES, type Status } from '../constants'
 import { LibraryFailure } from '../LibraryFailure'
 import { DownloadsStorageController } from '../storage/DownloadsStorageController'
 import { flushItem, readItem } from '../storage/files'
-import { inFilmFolder, makeFilmFolder } from '../storage/film-folder'
+import { folderIdOf, inFilmFolder, makeFilmFolder } from '../storage/film-folder'
 import { downloadFolderOf, isDownloadId, isEngineFolder } from '../storage/folders'
 import type { Download } from '../transfer/Download'
 import { translationErrors } from '../translation'
@@ -112,7 +112,8 @@ export class DownloadsController {
     await inFilmFolder(id, manifest, folder, hasManifest).catch((cause: unknown) => {
       throw new LibraryFailure(downloads.UPDATE_DOWNLOAD_FOLDER_FAILED, id, cause)
     })
-    await flushItem(id, 'manifest', { ...manifest, folder }).catch((cause: unknown) => {
+    const folderId = await folderIdOf(folder)
+    await flushItem(id, 'manifest', { ...manifest, folder, folderId }).catch((cause: unknown) => {
       throw new LibraryFailure(downloads.SAVING_DATA_FAILED, id, cause)
     })
   }
@@ -182,7 +183,7 @@ export class DownloadsController {
     if (info?.manifest.files) {
       // Fails when the disk is away: otherwise all fragments would count as missing. Only what has not yet come whole
       // may begin anew where its own folder is gone.
-      if (status !== STATUSES.FINISHED) await makeFilmFolder(id, parent)
+      if (status !== STATUSES.FINISHED) await makeFilmFolder(id, info.manifest, parent)
       await inFilmFolder(id, info.manifest, parent, async () => undefined)
     }
     const { record, downloaded, missing } = await planDownload(this.manifests, manifest, chosen, info, parent)

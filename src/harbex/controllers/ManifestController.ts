@@ -65,7 +65,7 @@ export class ManifestController {
   async saveManifestWithChosenRepresentations(id: string, film: ManifestRecord): Promise<void> {
     const local = await this.makeLocalManifest(id, film)
     await replaceFile(localManifestOf(id), local)
-    await makeFilmFolder(id, film.folder)
+    await makeFilmFolder(id, film, film.folder)
     await inFilmFolder(id, film, film.folder, (held) => replaceFile(path.join(held, film.name), local))
   }
 

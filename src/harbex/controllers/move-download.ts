@@ -31,7 +31,7 @@ export async function moveDownload(id: string, to: string, record: () => Promise
   await flushItem(id, 'leftovers', [...earlier, to])
   try {
     await inFilmFolder(id, film, from, async (held) => {
-      await makeFilmFolder(id, to)
+      await makeFilmFolder(id, film, to)
       await inFilmFolder(id, film, to, (other) => copyEntries(held, other))
     })
     // From now on both places have the whole film.

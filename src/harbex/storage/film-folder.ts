@@ -11,19 +11,38 @@ import { downloadFolderOf, isEngineFolder, settingsFolderOf } from './folders'
 import type { ManifestRecord } from './records'
 
 /** What is known of a film whose folder is looked for: `manifest.json` as it was read. */
-type Film = Partial<Pick<ManifestRecord, 'name' | 'files'>>
+type Film = Partial<Pick<ManifestRecord, 'name' | 'files' | 'folder' | 'folderId'>>
 
 /** A fragment that has not come whole. */
 const PART = /^\.[\da-f]{16}\.part$/
 
 /**
- * Makes a film's own folder, unless it is there, and nothing above it. What lies above can be a disk that is away: a
- * film that comes in its place is hidden, or in the way, when the disk is back.
+ * Makes a film's own folder, unless it is there, and nothing above it. Fails when that is away: a film that came in its
+ * place would be hidden, or in the way, when it is back.
  */
-export async function makeFilmFolder(id: string, parent: string): Promise<void> {
-  await mkdir(downloadFolderOf(id, parent)).catch((failure: NodeJS.ErrnoException) => {
-    if (failure.code !== 'EEXIST') throw failure
-  })
+export async function makeFilmFolder(id: string, film: Film, parent: string): Promise<void> {
+  const folder = downloadFolderOf(id, parent)
+  if (await exists(folder)) return
+  if (await isAway(film, parent)) throw Object.assign(new Error(`${parent} is away`), { code: 'ENOENT' })
+  await mkdir(folder)
+}
+
+/** Nothing when the folder is missing. */
+export async function folderIdOf(folder: string): Promise<string | undefined> {
+  return stat(folder, { bigint: true }).then(
+    ({ ino }) => String(ino),
+    () => undefined,
+  )
+}
+
+/**
+ * Whether a folder in which a film was can't be the one that stands there now. That can be the mount point of a disk, or
+ * a folder that the application has made at its start.
+ */
+async function isAway({ folder, folderId }: Film, parent: string): Promise<boolean> {
+  if (isEngineFolder(parent)) return false
+  const found = await folderIdOf(parent)
+  return found === undefined || (parent === folder && found !== (folderId ?? found))
 }
 
 /** Calls `work` with a path to the film's own folder, open. Fails when it is missing or another has its name. */
@@ -45,9 +64,10 @@ export async function removeFilmFolders(id: string, film: Film, parents: string[
   const left: string[] = []
   for (const parent of parents) {
     const folder = downloadFolderOf(id, parent)
-    await removeDir(folder, undefined, (held) => isOfFilm(id, film, held))
-    const isAway = !isEngineFolder(parent) && !(await exists(parent))
-    if (isAway || (await exists(folder))) left.push(parent)
+    let isFound = false
+    await removeDir(folder, undefined, async (held) => (isFound = await isOfFilm(id, film, held)))
+    const isThere = isFound ? await exists(parent) : !(await isAway(film, parent))
+    if (!isThere || (await exists(folder))) left.push(parent)
   }
   return left
 }

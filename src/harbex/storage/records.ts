@@ -58,6 +58,8 @@ export interface ManifestRecord {
   files: Link[]
   /** Absolute path of the folder that holds the download's own folder. */
   folder: string
+  /** Tells that folder from another one in its place: `folderIdOf`. Downloads of earlier versions have none. */
+  folderId?: string
 }
 
 /** `status.json` */
