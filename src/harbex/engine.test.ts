@@ -254,6 +254,11 @@ test('a film that was moved plays from where it is now', async () => {
   await downloads.updateDownloadFolder('film', moved)
   expect((await fetch(fragment)).status).toBe(200)
   expect(await downloads.getFolderInfo('film')).toMatchObject({ folder: path.join(moved, 'film') })
+  expect(await downloads.isIntact('film')).toBe(true)
+  host.visits.length = 0
+  await downloads.resume('film')
+  await ended('film')
+  expect(fragmentPaths()).toEqual([])
   await downloads.remove('film')
   expect(await readdir(moved)).toEqual([])
 })

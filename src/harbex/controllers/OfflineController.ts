@@ -4,7 +4,7 @@ import { removeDir, removeFile } from '@/remove-dir'
 import { appSettings } from '../appSettings'
 import { STATUSES, type Status } from '../constants'
 import { exists, flushItem, folderSize, listFolders, readItem } from '../storage/files'
-import { removeFilmFolders } from '../storage/film-folder'
+import { placedIn, removeFilmFolders } from '../storage/film-folder'
 import { downloadFolderOf, localManifestOf, settingsFolderOf } from '../storage/folders'
 import { replaceFile } from '../storage/replace-file'
 import { readDownloaded, readManifestRecord, readStatusRecord } from '../storage/read-state'
@@ -128,7 +128,8 @@ export class OfflineController {
 
   /** Whether all fragments that a download has had are still there in their whole length. */
   async isIntact(id: string): Promise<boolean> {
-    const fragments = await readDownloaded(id)
+    const [film, recorded] = await Promise.all([readManifestRecord(id), readDownloaded(id)])
+    const fragments = placedIn(film?.folder, id, recorded)
     return fragments.length > 0 && (await wholeFiles(fragments)).length === fragments.length
   }
 

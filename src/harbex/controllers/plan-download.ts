@@ -1,7 +1,7 @@
 import path from 'node:path'
 import type { Representations } from '../api/messages'
 import { inParts } from '../in-parts'
-import { folderIdOf } from '../storage/film-folder'
+import { folderIdOf, placedIn } from '../storage/film-folder'
 import { downloadFolderOf } from '../storage/folders'
 import type {
   ChosenRepresentations,
@@ -38,7 +38,7 @@ export async function planDownload(
     text: union(chosen.text, info?.manifest.text),
   }
   const files = await manifests.getLinks(id, ids, downloadFolderOf(id, parent))
-  const downloaded = await wholeFiles(info?.downloadedFiles ?? [])
+  const downloaded = await wholeFiles(placedIn(parent, id, info?.downloadedFiles ?? []))
   return {
     record: { ts: Date.now(), url, name, ...ids, files, folder: parent, folderId: await folderIdOf(parent) },
     downloaded,

@@ -8,7 +8,7 @@ import { inFolder } from '@/in-folder'
 import { removeDir } from '@/remove-dir'
 import { exists } from './files'
 import { downloadFolderOf, isEngineFolder, settingsFolderOf } from './folders'
-import type { ManifestRecord } from './records'
+import type { LinkSave, ManifestRecord } from './records'
 
 /** What is known of a film whose folder is looked for: `manifest.json` as it was read. */
 type Film = Partial<Pick<ManifestRecord, 'name' | 'files' | 'folder' | 'folderId'>>
@@ -72,10 +72,22 @@ export async function removeFilmFolders(id: string, film: Film, parents: string[
   return left
 }
 
-/** The paths of a film's fragments in its own folder, wherever that was when they were recorded. */
+/** The paths of a film's fragments in its own folder. */
 export function fragmentsOf(id: string, { files = [] }: Film): string[] {
-  const own = path.join(path.sep, id, path.sep)
-  return files.map(({ localUrl }) => path.normalize(String(localUrl)).split(own).slice(1).join(own))
+  return files.map(({ localUrl }) => pathInFilm(id, localUrl))
+}
+
+/** Recorded fragments with the paths that they have now: the film can have moved since. */
+export function placedIn(parent: string | undefined, id: string, fragments: LinkSave[]): LinkSave[] {
+  const folder = downloadFolderOf(id, parent)
+  return fragments.map((each) => ({ ...each, localUrl: path.join(folder, pathInFilm(id, each.localUrl)) }))
+}
+
+function pathInFilm(id: string, localUrl: string): string {
+  const own = path.sep + id + path.sep
+  const recorded = path.normalize(String(localUrl))
+  const start = recorded.indexOf(own)
+  return start < 0 ? '' : recorded.slice(start + own.length)
 }
 
 /**
