@@ -393,7 +393,8 @@ test.each(['goes on', 'is removed'])(
     await expect(downloads.resume('film')).rejects.toMatchObject({ code: 1, details: { code: 'ENOENT' } })
     // The application makes its default folder at each start.
     await mkdir(films)
-    await expect(downloads.resume('film')).rejects.toMatchObject({ code: 1, details: { code: 'ENOENT' } })
+    const message = expect.stringContaining('not the folder that the film was in') as string
+    await expect(downloads.resume('film')).rejects.toMatchObject({ code: 1, details: { message } })
     if (outcome === 'is removed') await downloads.remove('film')
     await rmdir(films)
 

@@ -2,7 +2,7 @@
  * A film's own folder lies where others may write. They can give its name to a private folder, or have the folder above
  * lead to the application's own state. So nothing is written to it, moved from it or removed unless it is the film's.
  */
-import { mkdir, readdir, stat } from 'node:fs/promises'
+import { access, mkdir, readdir, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { inFolder } from '@/in-folder'
 import { removeDir } from '@/remove-dir'
@@ -23,7 +23,9 @@ const PART = /^\.[\da-f]{16}\.part$/
 export async function makeFilmFolder(id: string, film: Film, parent: string): Promise<void> {
   const folder = downloadFolderOf(id, parent)
   if (await exists(folder)) return
-  if (await isAway(film, parent)) throw Object.assign(new Error(`${parent} is away`), { code: 'ENOENT' })
+  await access(parent)
+  // Without a code of the system's: should the folder have been deleted for good, the user must hear of it some time.
+  if (await isAway(film, parent)) throw new Error(`${parent} is not the folder that the film was in`)
   await mkdir(folder)
 }
 
