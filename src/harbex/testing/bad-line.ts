@@ -28,7 +28,11 @@ export async function startBadLine(origin: string, { bytesPerSecond }: { bytesPe
   const timer = setInterval(() => {
     credit = Math.min(credit + (bytesPerSecond * TICK) / 1000, bytesPerSecond / 10)
     if (isGone) return
-    for (const { near, far } of connections) far.write((near.read() as Buffer | null) ?? '')
+    for (const { near, far } of connections) {
+      far.write((near.read() as Buffer | null) ?? '')
+      // Reads nothing, but notices that the host has hung up.
+      far.read(0)
+    }
     // What one end does not read stays behind at the other, and leaves the line to the rest.
     const waiting = [...connections].filter(
       ({ near, far }) => far.readableLength > 0 && near.writableLength === 0,

@@ -1,10 +1,10 @@
 import { stat } from 'node:fs/promises'
-import { FRAGMENT_ERRORS } from '../constants'
 import type { HttpClient } from '../platform'
 import { attempt } from './attempt'
 import type { Passage } from './Line'
+import { askFor, isPart, isRefusal, NoParts } from './parts'
 import { Retries } from './Retries'
-import { TransferFailure } from './TransferFailure'
+import { wrongSize } from './TransferFailure'
 import type { WritePiece } from './write-piece'
 
 export interface ChunkOptions {
@@ -17,8 +17,10 @@ export interface ChunkOptions {
   /** First and last byte, both included. */
   startPosition: number
   endPosition: number
-  /** The server ignores ranges: the file can only be fetched whole. */
-  bytesRangeNotAvailable: boolean
+  /** Bytes of the whole file at the address. */
+  size: number
+  /** Of that file: no part of another one joins it. */
+  version: string
   timeout: number
   retryTimeout: number
   maxDownloadRetry: number
@@ -45,41 +47,40 @@ export class Chunk {
 
   private async attempt(signal: AbortSignal, retries: Retries): Promise<void> {
     const { http, write, passage, destFile, wholeName, timeout } = this.options
-    const { startPosition, endPosition, bytesRangeNotAvailable } = this.options
-    passage.canLeave = !bytesRangeNotAvailable
+    const { startPosition, endPosition, size, version } = this.options
     const length = endPosition - startPosition + 1
     const onDisk = await stat(destFile).then(
-      ({ size }) => size,
+      (file) => file.size,
       () => 0,
     )
     // A file that is already as long as the range cannot be trusted to be this range.
-    const offset = bytesRangeNotAvailable || onDisk >= length ? 0 : onDisk
+    const offset = onDisk >= length ? 0 : onDisk
+    const part = { start: startPosition + offset, end: endPosition, size, version }
     this.options.onOffset(offset)
     let received = 0
-    await attempt({
-      http,
-      write,
-      address: this.address,
-      request: {
-        timeout,
-        signal,
-        ...(!bytesRangeNotAvailable && {
-          headers: { range: `bytes=${startPosition + offset}-${endPosition}` },
-        }),
-      },
-      passage,
-      path: destFile,
-      wholeName,
-      wholeSize: () => length,
-      placeOf: () => offset,
-      onWritten: (size) => {
-        received += size
-        retries.progress(offset + received)
-        this.options.onDownload(size)
-      },
-    })
-    if (received !== length - offset) {
-      throw new TransferFailure(FRAGMENT_ERRORS.CHUNK_SIZE_ERROR, 'CHUNK_SIZE_ERROR')
+    try {
+      await attempt({
+        http,
+        write,
+        address: this.address,
+        request: { timeout, signal, headers: askFor(part) },
+        passage,
+        path: destFile,
+        wholeName,
+        isWhole: (size) => size === length,
+        placeOf: (answer) => {
+          if (!isPart(answer, part)) throw wrongSize()
+          return offset
+        },
+        onWritten: (size) => {
+          received += size
+          retries.progress(offset + received)
+          this.options.onDownload(size)
+        },
+      })
+      if (received !== length - offset) throw wrongSize()
+    } catch (failure) {
+      throw received === 0 && isRefusal(failure) ? new NoParts() : failure
     }
   }
 }

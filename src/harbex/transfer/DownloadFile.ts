@@ -1,17 +1,30 @@
 import { FRAGMENT_ERRORS } from '../constants'
 import { Chunk } from './Chunk'
+import { DownloadFileNoHead } from './DownloadFileNoHead'
 import { NetworkFailure } from './NetworkFailure'
+import { NoParts, versionOf } from './parts'
 import { Retries } from './Retries'
-import { Transfer } from './Transfer'
 import { HttpStatusFailure, TransferFailure } from './TransferFailure'
 
-/** Asks for a file's size first, then fetches it by range, so that a broken line costs only what is missing. */
-export class DownloadFile extends Transfer {
+/**
+ * Asks for a file's size first, then fetches it by range, so that it can go on with what a killed run has left. Hosts
+ * without ranges are asked for all of it.
+ */
+export class DownloadFile extends DownloadFileNoHead {
   protected override async fetch(signal: AbortSignal): Promise<void> {
+    const { size, version } = await this.ask(signal)
+    try {
+      if (size && version) return await this.fetchParts(size, version, signal)
+    } catch (failure) {
+      if (!(failure instanceof NoParts)) throw failure
+      this.hasRefused = true
+    }
+    await super.fetch(signal)
+  }
+
+  private async fetchParts(size: number, version: string, signal: AbortSignal): Promise<void> {
     const { http, write, timeout, retryTimeout, maxDownloadRetry, maxDownloadChunkRetry } = this.options
-    const { size, hasRanges } = await this.ask(signal)
     this.stats.file_size = size
-    if (size === 0) return write({ path: this.partPath, place: 0, blocks: [], wholeName: this.path })
 
     const chunk = new Chunk(this.address, {
       http,
@@ -21,7 +34,8 @@ export class DownloadFile extends Transfer {
       wholeName: this.path,
       startPosition: 0,
       endPosition: size - 1,
-      bytesRangeNotAvailable: !hasRanges,
+      size,
+      version,
       timeout,
       retryTimeout,
       maxDownloadRetry,
@@ -39,24 +53,21 @@ export class DownloadFile extends Transfer {
     this.stats.downloaded = this.stats.available
   }
 
-  private async ask(signal: AbortSignal): Promise<{ size: number; hasRanges: boolean }> {
+  /** Nothing is known of a file that the host does not give in parts. */
+  private async ask(signal: AbortSignal): Promise<{ size?: number; version?: string | undefined }> {
     const { http, timeout, retryTimeout, maxDownloadRetry, maxDownloadChunkInternetRetry } = this.options
     const rules = { network: maxDownloadChunkInternetRetry, other: maxDownloadRetry, pause: retryTimeout }
-    let answer = { size: 0, hasRanges: false }
+    let answer = {}
     await new Retries(rules, this.passage).run(async (turn) => {
-      const { status, headers, body } = await http
-        .request(this.address, { method: 'HEAD', timeout, signal: turn })
-        .catch((cause: unknown) => {
-          if (!(cause instanceof NetworkFailure) || cause.isFinal) throw cause
-          throw new TransferFailure(FRAGMENT_ERRORS.TIMEOUT, 'INTERNET', cause)
-        })
+      const request = http.request(this.address, { method: 'HEAD', timeout, signal: turn })
+      const { status, headers, body } = await request.catch((cause: unknown) => {
+        if (!(cause instanceof NetworkFailure) || cause.isFinal) throw cause
+        throw new TransferFailure(FRAGMENT_ERRORS.TIMEOUT, 'INTERNET', cause)
+      })
       body.drop()
       if (status >= 400) throw new HttpStatusFailure(status)
-      const size = Number(headers['content-length'])
-      if (!Number.isInteger(size) || (size === 0 && !this.options.mayBeEmpty)) {
-        throw new TransferFailure(FRAGMENT_ERRORS.CHUNK_SIZE_ERROR, 'CHUNK_SIZE_ERROR')
-      }
-      answer = { size, hasRanges: headers['accept-ranges'] === 'bytes' }
+      if (headers['accept-ranges'] !== 'bytes') return
+      answer = { size: Number(headers['content-length']), version: versionOf(headers) }
     }, signal)
     return answer
   }

@@ -1,19 +1,22 @@
-import { FRAGMENT_ERRORS } from '../constants'
 import type { HttpAnswer } from '../platform'
 import { attempt } from './attempt'
+import { NoFailure } from './Line'
+import { askFor, isPart, isRefusal, versionOf, type Part } from './parts'
 import { Retries } from './Retries'
 import { noStats, Transfer } from './Transfer'
-import { HttpStatusFailure, TransferFailure } from './TransferFailure'
+import { wrongSize } from './TransferFailure'
 
 /**
- * Fetches a file with one GET. When the line breaks, the next GET asks for the rest. If the answer is not certain to be
- * the rest of the same file, the file begins anew.
+ * Fetches a file with one GET. When it breaks off, the next GET asks for the rest, if that is certain to be of the same
+ * file. Otherwise the file begins anew.
  */
 export class DownloadFileNoHead extends Transfer {
-  /** Of the answer that began the file. */
-  private headers: HttpAnswer['headers'] = {}
-  /** False once a request for the rest was answered with something else. */
-  private canGoOn = true
+  /** Bytes of the whole file. Not a number when the host doesn't say. */
+  private size = NaN
+  /** Of the file that was begun. */
+  private version: string | undefined
+  /** The host has announced parts, and not given one: the transfer stays on the line. */
+  protected hasRefused = false
 
   protected override fetch(signal: AbortSignal): Promise<void> {
     const { http, write, timeout, noCache, retryTimeout, maxDownloadRetry, maxDownloadChunkInternetRetry } =
@@ -21,7 +24,8 @@ export class DownloadFileNoHead extends Transfer {
     const rules = { network: maxDownloadChunkInternetRetry, other: maxDownloadRetry, pause: retryTimeout }
     const retries = new Retries(rules, this.passage)
     return retries.run(async (turn) => {
-      const rest = this.askForRest()
+      const rest = this.rest()
+      let received = 0
       try {
         await attempt({
           http,
@@ -30,65 +34,58 @@ export class DownloadFileNoHead extends Transfer {
           request: {
             timeout,
             signal: turn,
-            headers: { ...(noCache && { 'cache-control': 'no-cache' }), ...rest },
+            headers: { ...(noCache && { 'cache-control': 'no-cache' }), ...(rest && askFor(rest)) },
           },
           passage: this.passage,
           path: this.partPath,
           wholeName: this.path,
-          wholeSize: () => this.stats.file_size,
-          placeOf: (answer) => (rest && answer.status === 206 ? this.goOn(answer) : this.begin(answer)),
+          isWhole: (length) => this.isWhole(length),
+          placeOf: (answer) =>
+            rest && answer.status === 206 ? placeOfRest(answer, rest) : this.begin(answer),
           onWritten: (length) => {
+            received += length
             this.stats.available += length
             this.stats.downloaded += length
             retries.progress(this.stats.available)
           },
         })
-        // If the length is missing or differs, the fragment may not be whole.
-        if (this.stats.downloaded !== this.stats.file_size) throw wrongSize()
+        if (!this.isWhole(this.stats.downloaded)) throw wrongSize()
+        this.stats.file_size = this.stats.downloaded
       } catch (failure) {
-        if (rest && !isOfLine(failure)) this.canGoOn = false
-        throw failure
+        if (!rest || received > 0 || !isRefusal(failure)) throw failure
+        this.hasRefused = true
+        this.version = undefined
+        throw new NoFailure()
       }
     }, signal)
   }
 
-  private askForRest(): Record<string, string> | undefined {
-    const { available, file_size } = this.stats
-    if (!this.canGoOn || available === 0 || !(available < file_size)) return undefined
-    const { etag } = this.headers
-    const isStrong = typeof etag === 'string' && etag.startsWith('"')
-    return { range: `bytes=${available}-`, ...(isStrong && { 'if-range': etag }) }
+  private rest(): Part | undefined {
+    const { available: start, file_size: size } = this.stats
+    const isBegun = start > 0 && start < size
+    return isBegun && this.version ? { start, size, version: this.version } : undefined
   }
 
   private begin({ headers }: HttpAnswer): number {
-    const size = sizeOf(headers)
-    if (size === 0 && !this.options.mayBeEmpty) throw wrongSize()
-    this.headers = headers
-    this.passage.canLeave = this.canGoOn && headers['accept-ranges'] === 'bytes'
-    this.stats = { ...noStats(), file_size: size }
+    this.size = sizeOf(headers)
+    this.version = versionOf(headers)
+    this.passage.canLeave = !this.hasRefused && !!this.version && headers['accept-ranges'] === 'bytes'
+    this.stats = { ...noStats(), file_size: this.size || 0 }
     return 0
   }
 
-  private goOn({ headers }: HttpAnswer): number {
-    const { available, file_size } = this.stats
-    const isRest = headers['content-range'] === `bytes ${available}-${file_size - 1}/${file_size}`
-    if (!isRest || versionOf(headers) !== versionOf(this.headers)) throw wrongSize()
-    return available
+  private isWhole(length: number): boolean {
+    return length === this.size && (length > 0 || this.options.mayBeEmpty)
   }
 }
 
-/** Not a number when it is unknown. Some hosts answer with the first part of a file, although nobody asked for a part. */
+function placeOfRest(answer: HttpAnswer, rest: Part): number {
+  if (!isPart(answer, rest)) throw wrongSize()
+  return rest.start
+}
+
+/** Some hosts answer with the first part of a file, although nobody asked for a part. */
 function sizeOf(headers: HttpAnswer['headers']): number {
   const range = headers['content-range']
   return Number(range ? /^bytes 0-\d+\/(\d+)$/.exec(String(range))?.[1] : headers['content-length'])
 }
-
-const versionOf = (headers: HttpAnswer['headers']) => headers['etag'] ?? headers['last-modified']
-
-/** Whether only the line has failed: a busy host, or a proxy that cannot reach it, says nothing about the file. */
-function isOfLine(failure: unknown): boolean {
-  if (failure instanceof HttpStatusFailure) return failure.status >= 500
-  return !(failure instanceof TransferFailure) || failure.retryKind === 'INTERNET'
-}
-
-const wrongSize = () => new TransferFailure(FRAGMENT_ERRORS.CHUNK_SIZE_ERROR, 'CHUNK_SIZE_ERROR')

@@ -3,8 +3,8 @@ const FIRST = 2
 /** Milliseconds until twice as many may come back. The player often asks for its next fragment before. */
 const PAUSE = 250
 
-/** The reason why an attempt ended that has not failed: it had to leave the line. */
-export class GaveWay extends Error {}
+/** Why an attempt ended that has not failed. The next one follows as soon as the transfer may use the line. */
+export class NoFailure extends Error {}
 
 /**
  * The line to the hosts, which all transfers share. While somebody waits for one of them, all others leave it. It is not
@@ -44,7 +44,8 @@ export class Line {
     for (const passage of this.users) {
       if (passage.isAwaited || ++others <= this.room) continue
       this.users.delete(passage)
-      passage.giveWay()
+      this.queue.add(passage)
+      passage.leave()
     }
     for (const passage of this.queue) {
       if (!passage.isAwaited && ++others > this.room) continue
@@ -69,6 +70,8 @@ export class Line {
 export class Passage {
   /** False while the transfer can't ask for the rest later: then it keeps its connection, and only stops reading. */
   canLeave = true
+  /** Whether the present attempt had to stop reading for a while: many hosts then hang up. */
+  wasHeldBack = false
   private waiting = 0
   /** Ends the present attempt. */
   private end: (reason: unknown) => void = () => undefined
@@ -90,13 +93,14 @@ export class Passage {
     }
   }
 
-  /** Makes an attempt as soon as the transfer may use the line. Rejects with `GaveWay` when it had to leave it. */
+  /** Makes an attempt as soon as the transfer may use the line. Rejects with `NoFailure` when it had to leave it. */
   async use(attempt: (signal: AbortSignal) => Promise<void>, signal: AbortSignal): Promise<void> {
     signal.throwIfAborted()
     const ending = new AbortController()
     const stop = () => ending.abort(signal.reason)
     this.end = (reason) => ending.abort(reason)
     this.canLeave = true
+    this.wasHeldBack = false
     signal.addEventListener('abort', stop)
     try {
       await this.enter(ending.signal)
@@ -112,14 +116,11 @@ export class Passage {
   }
 
   /** To be called before the transfer reads on. Resolves at once while it may use the line. */
-  async enter(signal: AbortSignal): Promise<void> {
+  async readOn(signal: AbortSignal): Promise<void> {
     signal.throwIfAborted()
     if (this.line.has(this)) return
-    await new Promise<void>((resolve, reject) => {
-      signal.addEventListener('abort', () => reject(signal.reason as Error), { once: true })
-      this.admit = resolve
-      this.line.join(this)
-    })
+    this.wasHeldBack = true
+    await this.enter(signal)
   }
 
   /** Called by the line. */
@@ -127,8 +128,16 @@ export class Passage {
     this.admit()
   }
 
-  /** Called by the line. */
-  giveWay(): void {
-    if (this.canLeave) this.end(new GaveWay())
+  private async enter(signal: AbortSignal): Promise<void> {
+    await new Promise<void>((resolve, reject) => {
+      signal.addEventListener('abort', () => reject(signal.reason as Error), { once: true })
+      this.admit = resolve
+      this.line.join(this)
+    })
+  }
+
+  /** Ends the present attempt, if the next one can go on where it ends. Also called by the line. */
+  leave(): void {
+    if (this.canLeave) this.end(new NoFailure())
   }
 }

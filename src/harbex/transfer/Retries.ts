@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import { GaveWay, type Passage } from './Line'
+import { NoFailure, type Passage } from './Line'
 import { NetworkFailure } from './NetworkFailure'
 import { TransferFailure, type RetryKind } from './TransferFailure'
 
@@ -30,7 +30,7 @@ export class Retries {
       try {
         return await this.passage.use(attempt, signal)
       } catch (failure) {
-        if (failure instanceof GaveWay) continue
+        if (failure instanceof NoFailure || this.wasLeftAlone(failure)) continue
         const isChange = failure instanceof NetworkFailure && CHANGES.includes(failure.code)
         if (isChange) this.failures.clear()
         if (signal.aborted || !(isChange || this.allows(failure))) throw failure
@@ -44,6 +44,11 @@ export class Retries {
     if (available <= this.most) return
     this.most = available
     this.failures.delete('INTERNET')
+  }
+
+  /** Whether the host has hung up because nobody read its answer. */
+  private wasLeftAlone(failure: unknown): boolean {
+    return this.passage.wasHeldBack && failure instanceof TransferFailure && failure.retryKind === 'INTERNET'
   }
 
   private allows(failure: unknown): boolean {

@@ -22,3 +22,5 @@ export class HttpStatusFailure extends TransferFailure {
     super(FRAGMENT_ERRORS.CHUNK_ERROR, 'INTERNET')
   }
 }
+
+export const wrongSize = () => new TransferFailure(FRAGMENT_ERRORS.CHUNK_SIZE_ERROR, 'CHUNK_SIZE_ERROR')

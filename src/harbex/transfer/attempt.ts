@@ -13,9 +13,10 @@ export interface Attempt {
   request: HttpRequest & { signal: AbortSignal }
   passage: Passage
   path: string
-  /** What the file is called once it has `wholeSize` bytes, which is known when the answer has begun. */
+  /** What the file is called once it is whole. */
   wholeName: string
-  wholeSize(): number
+  /** Called when the answer has come to its end, with the number of bytes that the file has then. */
+  isWhole(length: number): boolean
   /** Where in the file the answer's body belongs. At 0 the file begins anew. */
   placeOf(answer: HttpAnswer): number
   /** Called with the number of bytes written, some hundred thousand at a time. */
@@ -33,7 +34,7 @@ const SIGN_IN_REQUIRED = 511
 
 /** Resolves when the answer's whole body is in the file. Rejects with a `TransferFailure`. */
 export async function attempt(options: Attempt): Promise<void> {
-  const { http, write, address, request, passage, path, wholeName, wholeSize, placeOf, onWritten } = options
+  const { http, write, address, request, passage, path, wholeName, isWhole, placeOf, onWritten } = options
   const answer = await http.request(address, { outage: OUTAGE, ...request }).catch(lineFailure)
   const { status, headers, body } = answer
   try {
@@ -44,12 +45,12 @@ export async function attempt(options: Attempt): Promise<void> {
     const counts = status === 200 || status === 206
     let place = placeOf(answer)
     for (let hasEnded = false; !hasEnded;) {
-      await passage.enter(request.signal)
+      await passage.readOn(request.signal)
       const blocks = await body.read(WRITE_SIZE).catch(lineFailure)
       hasEnded = body.hasEnded
       const length = lengthOf(blocks)
-      const isWhole = hasEnded && (counts ? place + length : 0) === wholeSize()
-      await write({ path, place, blocks, ...(isWhole && { wholeName }) })
+      const isLast = hasEnded && isWhole(counts ? place + length : 0)
+      await write({ path, place, blocks, ...(isLast && { wholeName }) })
       if (counts) onWritten(length)
       place += length
     }

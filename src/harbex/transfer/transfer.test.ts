@@ -19,6 +19,7 @@ import { DownloadFileNoHead } from './DownloadFileNoHead'
 import { createHttpClient } from './http-client'
 import { Line } from './Line'
 import { NetworkFailure } from './NetworkFailure'
+import { versionOf } from './parts'
 import { writePiece, type WritePiece } from './write-piece'
 
 const http = createHttpClient()
@@ -197,14 +198,18 @@ describe('after a broken line', () => {
   })
 })
 
-test.each<[host: string, rest: Rest, ranges: unknown[]]>([
-  ['asks for the rest afterwards', {}, [undefined, expect.stringMatching(/^bytes=\d+-$/)]],
-  ['keeps its connection if its host knows no ranges', { status: 200 }, [undefined]],
-])('a transfer that leaves the line to another %s', async (_, rest, ranges) => {
+const aRange: unknown = expect.stringMatching(/^bytes=\d+-$/)
+
+test.each<[host: string, rest: Rest, faults: number, ranges: unknown[]]>([
+  ['asks for the rest afterwards', {}, 0, [undefined, aRange]],
+  ['keeps its connection if its host knows no ranges', { status: 200 }, 0, [undefined]],
+  ['has not failed if such a host hangs up meanwhile', { status: 200 }, 1, [undefined, aRange]],
+])('a transfer that leaves the line to another %s', async (_, rest, faults, ranges) => {
   const size = 1_500_000
   host.serve({ size, rest })
+  host.plan('/1.m4s', { cut: true }, faults)
   const line = await startBadLine(host.origin, { bytesPerSecond: 2_000_000 })
-  const own = { ...options, line: new Line() }
+  const own = { ...options, line: new Line(), maxDownloadChunkInternetRetry: 0 }
   const other = new DownloadFileNoHead(`${line.origin}/1.m4s`, file(), own)
   const arrival = other.start()
   await expect.poll(() => other.stats.available).toBeGreaterThan(0)
@@ -218,6 +223,15 @@ test.each<[host: string, rest: Rest, ranges: unknown[]]>([
   expect((await readFile(file())).equals(bodyOf('/1.m4s', size))).toBe(true)
   const visits = host.visits.filter((visit) => visit.path === '/1.m4s')
   expect(visits.map(({ headers }) => headers.range)).toEqual(ranges)
+})
+
+test.each([
+  [{ etag: '"1"' }, '"1"'],
+  [{ etag: 'W/"1"' }, undefined],
+  [{ etag: 'W/"1"', 'last-modified': 'Tue, 01 Jul 2025 08:00:04 GMT' }, 'Tue, 01 Jul 2025 08:00:04 GMT'],
+  [{ 'last-modified': 'Tue, 01 Jul 2025 08:00:05 GMT' }, undefined],
+])('of a file with %o, sent at 8:00:05, the version is %s', (headers, version) => {
+  expect(versionOf({ date: 'Tue, 01 Jul 2025 08:00:05 GMT', ...headers })).toBe(version)
 })
 
 describe('a line that is gone for longer than a broken host is given', () => {

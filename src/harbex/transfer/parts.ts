@@ -1,0 +1,47 @@
+/** When a part of a file can be asked for, and when an answer is that part. */
+import type { HttpAnswer } from '../platform'
+import { TransferFailure } from './TransferFailure'
+
+export interface Part {
+  /** First and last byte, both included; without a last one all the rest. */
+  start: number
+  end?: number
+  /** Bytes of the whole file. */
+  size: number
+  /** Of the file that the part must belong to. */
+  version: string
+}
+
+/** A host announces parts of its files, but does not give them. */
+export class NoParts extends Error {}
+
+/** Tells a file from every other that its address gave before. Nothing where the host has no such mark. */
+export function versionOf({
+  etag,
+  'last-modified': changed,
+  date,
+}: HttpAnswer['headers']): string | undefined {
+  // A weak one, which begins with W/, only means that the file serves the same purpose.
+  if (typeof etag === 'string' && etag.startsWith('"')) return etag
+  // A file can change again within the second in which it was sent.
+  const isPast = Date.parse(String(changed)) < Date.parse(String(date))
+  return isPast ? String(changed) : undefined
+}
+
+/** The headers that ask for a part. A host that has another file by now sends all of it. */
+export const askFor = ({ start, end, version }: Part) => ({
+  range: `bytes=${start}-${end ?? ''}`,
+  'if-range': version,
+})
+
+export function isPart({ status, headers }: HttpAnswer, { start, end, size, version }: Part): boolean {
+  const range = `bytes ${start}-${end ?? size - 1}/${size}`
+  return status === 206 && headers['content-range'] === range && versionOf(headers) === version
+}
+
+/** Whether a request that has brought nothing may have failed because it asked for a part. Silence does not say so. */
+export function isRefusal(failure: unknown): boolean {
+  return (
+    failure instanceof TransferFailure && failure.retryKind !== undefined && failure.message !== 'TIMEOUT'
+  )
+}
