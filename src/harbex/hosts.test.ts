@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
+import { brotliCompressSync, deflateRawSync, deflateSync, gzipSync } from 'node:zlib'
 import { describe, expect, test } from 'vitest'
 import type { DownloadInfo } from './storage/records'
 import { startBadLine } from './testing/bad-line'
@@ -32,6 +33,13 @@ const good = withParts({ etag: '"1"' })
 /** The versions that a file has in turn. All are equally long. */
 const versionsOf = (file: Buffer) => [0, 1, 2].map((shift) => Buffer.alloc(file.length, file.subarray(shift)))
 
+const packings = [
+  ['gzip', gzipSync],
+  ['br', brotliCompressSync],
+  ['deflate', deflateSync],
+  ['deflate', deflateRawSync],
+] as const
+
 const hosts: Record<string, Host> = {
   'gives parts': good,
   'knows no parts': (_request, response, file) => send(response, file),
@@ -44,6 +52,10 @@ const hosts: Record<string, Host> = {
   'gives parts of files that change unnoticed': (request, response, file, count) =>
     withParts({})(request, response, versionsOf(file)[count % 3] ?? file, count),
   'is slow to begin': (...visit) => setTimeout(() => good(...visit), 300),
+  'packs everything': (_request, response, file, count) => {
+    const [name, pack] = packings[count % packings.length] ?? packings[0]
+    send(response, pack(file), { 'accept-ranges': 'bytes', etag: '"1"', 'content-encoding': name })
+  },
 }
 
 /** Long enough to be under way when the player needs another. */

@@ -34,7 +34,7 @@ export interface PlatformWindow {
 }
 
 export interface HttpClient {
-  /** Follows redirects. The body comes as it was sent, never unpacked. Rejects with a `NetworkFailure`. */
+  /** Follows redirects, and unpacks what comes packed. Rejects with a `NetworkFailure`. */
   request(address: string, options?: HttpRequest): Promise<HttpAnswer>
 }
 
@@ -55,6 +55,8 @@ export interface HttpAnswer {
   statusText: string
   headers: Record<string, string | string[] | undefined>
   body: HttpBody
+  /** Such a body has no known length. It fails when it does not come to its own end. */
+  wasPacked?: boolean
 }
 
 export interface HttpBody {

@@ -178,7 +178,8 @@ function toRecord(
   }
 }
 
-const shareReceived = ({ stats }: Fragment) => (stats ? stats.available / (stats.file_size || 1) : 0)
+/** Nothing while the size is unknown. */
+const shareReceived = ({ stats }: Fragment) => (stats?.file_size ? stats.available / stats.file_size : 0)
 
 function sumStats(fragments: readonly Fragment[]): TransferStats {
   const sum = { available: 0, downloaded: 0, file_size: 0, writeProgress: 0 }

@@ -12,6 +12,8 @@ export type Fault =
   | { redirect: string }
   /** A hotel's network answers in the host's place. */
   | { page: string }
+  /** Packs the body, though nobody asked for that. */
+  | { gzip: (body: Buffer) => Buffer; status?: 206 }
   /** Answers after so many milliseconds, or never. */
   | { delay: number }
 
@@ -72,6 +74,11 @@ export async function startFragmentHost() {
   }
 
   function misbehave(response: ServerResponse, body: Buffer, fault: Fault): void {
+    if ('gzip' in fault) {
+      const packed = fault.gzip(body)
+      const headers = { 'content-length': packed.length, 'content-encoding': 'gzip' }
+      return void response.writeHead(fault.status ?? 200, headers).end(packed)
+    }
     if ('status' in fault) return void response.writeHead(fault.status, { 'content-length': 2 }).end('no')
     if ('redirect' in fault) {
       return void response.writeHead(302, { 'content-length': 0, location: fault.redirect }).end()

@@ -11,8 +11,8 @@ import { wrongSize } from './TransferFailure'
  * file. Otherwise the file begins anew.
  */
 export class DownloadFileNoHead extends Transfer {
-  /** Bytes of the whole file. Not a number when the host doesn't say. */
-  private size = NaN
+  /** Bytes of the whole file. Not a number when the host doesn't say, nothing when the file tells its own end. */
+  private size: number | undefined
   /** Of the file that was begun. */
   private version: string | undefined
   /** The host has announced parts, and not given one: the transfer stays on the line. */
@@ -66,16 +66,17 @@ export class DownloadFileNoHead extends Transfer {
     return isBegun && this.version ? { start, size, version: this.version } : undefined
   }
 
-  private begin({ headers }: HttpAnswer): number {
-    this.size = sizeOf(headers)
-    this.version = versionOf(headers)
+  private begin(answer: HttpAnswer): number {
+    const { headers, status, wasPacked } = answer
+    this.size = wasPacked && status === 200 ? undefined : sizeOf(headers)
+    this.version = wasPacked ? undefined : versionOf(headers)
     this.passage.canLeave = !this.hasRefused && !!this.version && headers['accept-ranges'] === 'bytes'
     this.stats = { ...noStats(), file_size: this.size || 0 }
     return 0
   }
 
   private isWhole(length: number): boolean {
-    return length === this.size && (length > 0 || this.options.mayBeEmpty)
+    return length === (this.size ?? length) && (length > 0 || this.options.mayBeEmpty)
   }
 }
 

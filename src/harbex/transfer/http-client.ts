@@ -6,6 +6,7 @@ import { exchange } from './exchange'
 import { NetworkFailure } from './NetworkFailure'
 import { Routes, type ResolveProxy } from './Routes'
 import { endAtSilence, PATIENCE } from './silence'
+import { unpacked } from './unpacked'
 
 const MAX_REDIRECTS = 10
 /** Bytes of a redirection's body that are read to keep its connection. For a longer body a new one costs less. */
@@ -50,7 +51,7 @@ export function createHttpClient(
         throw failure
       })
       const next = redirectionOf(answer, target)
-      if (!next) return answer
+      if (!next) return unpacked(answer)
       await answer.body.read(REDIRECTION_SIZE)
       answer.body.drop()
       if (next.href === target.href) break

@@ -7,6 +7,7 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { Worker } from 'node:worker_threads'
+import { gzipSync } from 'node:zlib'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { expectLines } from '@/testing/expected-lines'
 import { appSettings } from '../appSettings'
@@ -70,6 +71,21 @@ describe('one GET for a fragment', () => {
       ['a body shorter than announced', { contentLength: 9000 }, 1, 3, undefined],
       ['nothing in place of the fragment', { contentLength: 0 }, 2, 3, undefined],
       ['a part that nobody asked for', { part: true }, 1, 2, undefined],
+      [
+        'a packed fragment without its end',
+        { gzip: (body) => gzipSync(body).subarray(0, -8) },
+        2,
+        3,
+        undefined,
+      ],
+      ['a packed part', { gzip: gzipSync, status: 206 }, 1, 2, undefined],
+      [
+        'a packed disk full of nothing',
+        { gzip: () => gzipSync(Buffer.alloc(4e7)) },
+        Infinity,
+        3,
+        'CHUNK_ERROR',
+      ],
     ]
   test.each(cases)('%s', async (_what, fault, times, requests, outcome) => {
     expectLines('HTTP DOWNLOAD ERROR')
