@@ -62,6 +62,8 @@ export interface HttpAnswer {
 export interface HttpBody {
   /** True once the whole body has been read. */
   readonly hasEnded: boolean
+  /** Since when its reader has got nothing, as `performance.now()` has it. */
+  readonly silentSince: number
   /**
    * Resolves with all bytes received so far, once they are at least `size` or the body has ended; an empty list is the
    * end. After a failure it first gives what came before, then rejects with a `NetworkFailure`.

@@ -1,4 +1,5 @@
 import { FRAGMENT_ERRORS } from '../constants'
+import { firstAnswer } from './attempt'
 import { Chunk } from './Chunk'
 import { DownloadFileNoHead } from './DownloadFileNoHead'
 import { NetworkFailure } from './NetworkFailure'
@@ -59,8 +60,8 @@ export class DownloadFile extends DownloadFileNoHead {
     const rules = { network: maxDownloadChunkInternetRetry, other: maxDownloadRetry, pause: retryTimeout }
     let answer = {}
     await new Retries(rules, this.passage).run(async (turn) => {
-      const request = http.request(this.address, { method: 'HEAD', timeout, signal: turn })
-      const { status, headers, body } = await request.catch((cause: unknown) => {
+      const ask = () => http.request(this.address, { method: 'HEAD', timeout, signal: turn })
+      const { status, headers, body } = await firstAnswer(ask, this.passage).catch((cause: unknown) => {
         if (!(cause instanceof NetworkFailure) || cause.isFinal) throw cause
         throw new TransferFailure(FRAGMENT_ERRORS.TIMEOUT, 'INTERNET', cause)
       })

@@ -1,3 +1,6 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { Impatience } from './Impatience'
+
 /** Transfers that come back at once when nobody waits any more. */
 const FIRST = 2
 /** Milliseconds until twice as many may come back. The player often asks for its next fragment before. */
@@ -72,6 +75,7 @@ export class Passage {
   canLeave = true
   /** Whether the present attempt had to stop reading for a while: many hosts then hang up. */
   wasHeldBack = false
+  private readonly impatience = new Impatience()
   private waiting = 0
   /** Ends the present attempt. */
   private end: (reason: unknown) => void = () => undefined
@@ -86,11 +90,34 @@ export class Passage {
   /** Somebody waits for this transfer, until the function that it gives is called. */
   hurry(): () => void {
     this.waiting++
-    this.line.arrange()
+    this.arrange()
     return () => {
       this.waiting--
-      this.line.arrange()
+      this.arrange()
     }
+  }
+
+  /** What the transfer waits for now. While somebody waits for the transfer, silence makes it ask again. */
+  expect(silentSince: () => number, askAgain: () => void): void {
+    this.impatience.expect({ silentSince, askAgain })
+  }
+
+  /** Waits before another attempt. Gives false when somebody's impatience has made the pause shorter. */
+  async pause(time: number, signal: AbortSignal): Promise<boolean> {
+    const start = performance.now()
+    const early = new AbortController()
+    this.expect(
+      () => start,
+      () => early.abort(),
+    )
+    try {
+      await wait(Math.max(0, time), undefined, { signal: AbortSignal.any([signal, early.signal]) })
+    } catch {
+      signal.throwIfAborted()
+    } finally {
+      this.impatience.expect(undefined)
+    }
+    return !early.signal.aborted
   }
 
   /** Makes an attempt as soon as the transfer may use the line. Rejects with `NoFailure` when it had to leave it. */
@@ -111,6 +138,9 @@ export class Passage {
       throw failure
     } finally {
       signal.removeEventListener('abort', stop)
+      this.impatience.expect(undefined)
+      // A request that was sent twice may still be open. Without a reason of its own this would take a stack trace.
+      ending.abort(null)
       this.line.quit(this)
     }
   }
@@ -139,5 +169,10 @@ export class Passage {
   /** Ends the present attempt, if the next one can go on where it ends. Also called by the line. */
   leave(): void {
     if (this.canLeave) this.end(new NoFailure())
+  }
+
+  private arrange(): void {
+    this.line.arrange()
+    this.impatience.await(this.isAwaited)
   }
 }

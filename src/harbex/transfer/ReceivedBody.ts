@@ -18,6 +18,7 @@ export class ReceivedBody implements HttpBody {
   private blocks: Buffer[] = []
   private length = 0
   private reader: Reader | undefined
+  private heardAt = performance.now()
   /** Nothing more will come in. */
   private isOver = false
   private failure: Error | undefined
@@ -28,7 +29,12 @@ export class ReceivedBody implements HttpBody {
     return this.isOver && !this.failure && this.length === 0
   }
 
+  get silentSince(): number {
+    return this.reader ? this.heardAt : performance.now()
+  }
+
   read(size: number): Promise<Buffer[]> {
+    this.heardAt = performance.now()
     return new Promise((resolve, reject) => {
       this.reader = { size, resolve, reject }
       this.serve()
@@ -40,6 +46,7 @@ export class ReceivedBody implements HttpBody {
   }
 
   add(block: Buffer): void {
+    this.heardAt = performance.now()
     this.blocks.push(block)
     this.length += block.length
     this.serve()

@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises'
 import { NoFailure, type Passage } from './Line'
 import { NetworkFailure } from './NetworkFailure'
 import { TransferFailure, type RetryKind } from './TransferFailure'
@@ -26,6 +25,9 @@ export class Retries {
   ) {}
 
   async run(attempt: (signal: AbortSignal) => Promise<void>, signal: AbortSignal): Promise<void> {
+    /** When the next attempt is due. Those before are for somebody who waits, and their failures don't count. */
+    let due = 0
+    let isDue = true
     for (;;) {
       try {
         return await this.passage.use(attempt, signal)
@@ -33,8 +35,9 @@ export class Retries {
         if (failure instanceof NoFailure || this.wasLeftAlone(failure)) continue
         const isChange = failure instanceof NetworkFailure && CHANGES.includes(failure.code)
         if (isChange) this.failures.clear()
-        if (signal.aborted || !(isChange || this.allows(failure))) throw failure
-        await wait(isChange ? 0 : this.rules.pause, undefined, { signal })
+        if (signal.aborted || !(isChange || this.allows(failure, isDue))) throw failure
+        if (isDue) due = performance.now() + (isChange ? 0 : this.rules.pause)
+        isDue = await this.passage.pause(due - performance.now(), signal)
       }
     }
   }
@@ -51,8 +54,9 @@ export class Retries {
     return this.passage.wasHeldBack && failure instanceof TransferFailure && failure.retryKind === 'INTERNET'
   }
 
-  private allows(failure: unknown): boolean {
+  private allows(failure: unknown, counts: boolean): boolean {
     if (!(failure instanceof TransferFailure) || !failure.retryKind) return false
+    if (!counts) return true
     const kind = failure.retryKind
     const count = (this.failures.get(kind) ?? 0) + 1
     this.failures.set(kind, count)

@@ -35,7 +35,8 @@ const SIGN_IN_REQUIRED = 511
 /** Resolves when the answer's whole body is in the file. Rejects with a `TransferFailure`. */
 export async function attempt(options: Attempt): Promise<void> {
   const { http, write, address, request, passage, path, wholeName, isWhole, placeOf, onWritten } = options
-  const answer = await http.request(address, { outage: OUTAGE, ...request }).catch(lineFailure)
+  const ask = () => http.request(address, { outage: OUTAGE, ...request })
+  const answer = await firstAnswer(ask, passage).catch(lineFailure)
   const { status, headers, body } = answer
   try {
     if (status >= 400) throw new HttpStatusFailure(status)
@@ -44,6 +45,10 @@ export async function attempt(options: Attempt): Promise<void> {
     // Other statuses bring no fragment: their bytes are not counted, so the caller finds the size wrong.
     const counts = status === 200 || status === 206
     let place = placeOf(answer)
+    passage.expect(
+      () => body.silentSince,
+      () => passage.leave(),
+    )
     for (let hasEnded = false; !hasEnded;) {
       await passage.readOn(request.signal)
       const blocks = await body.read(WRITE_SIZE).catch(lineFailure)
@@ -62,6 +67,31 @@ export async function attempt(options: Attempt): Promise<void> {
   } finally {
     body.drop()
   }
+}
+
+/** Asks once more whenever somebody has waited too long. A slow host loses nothing by that: its first answer counts. */
+export function firstAnswer(ask: () => Promise<HttpAnswer>, passage: Passage): Promise<HttpAnswer> {
+  return new Promise((resolve, reject) => {
+    let open = 0
+    let isAnswered = false
+    let askedAt = 0
+    const askAgain = () => {
+      open++
+      askedAt = performance.now()
+      ask().then(
+        (answer) => {
+          if (isAnswered) answer.body.drop()
+          isAnswered = true
+          resolve(answer)
+        },
+        (failure: Error) => {
+          if (--open === 0) reject(failure)
+        },
+      )
+    }
+    askAgain()
+    passage.expect(() => askedAt, askAgain)
+  })
 }
 
 function lineFailure(cause: unknown): never {

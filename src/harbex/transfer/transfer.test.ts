@@ -241,6 +241,40 @@ test.each<[host: string, rest: Rest, faults: number, ranges: unknown[]]>([
   expect(visits.map(({ headers }) => headers.range)).toEqual(ranges)
 })
 
+describe('who waits for a transfer', () => {
+  const patient = { ...options, timeout: 60_000, retryTimeout: 60_000, maxDownloadChunkInternetRetry: 1 }
+  test.each<[what: string, fault: Fault, times: number, requests: number]>([
+    ['has a lost request sent again', { delay: 60_000 }, 1, 2],
+    ['does not wait for the next try, and uses none up', { status: 503 }, 2, 3],
+    ['loses nothing if the host is only slow', { delay: 3000 }, Infinity, 2],
+  ])('%s', async (_what, fault, times, requests) => {
+    host.plan('/1.m4s', fault, times)
+    const transfer = new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), { ...patient, line: new Line() })
+    const relax = transfer.hurry()
+    const start = performance.now()
+    await transfer.start()
+    relax()
+    if (times === Infinity) expect(performance.now() - start).toBeLessThan(4400)
+    expect(await readFile(file())).toEqual(bodyOf('/1.m4s'))
+    expect(host.visits).toHaveLength(requests)
+  })
+
+  test('gets the rest by a new request when an answer falls silent', async () => {
+    const size = 1_500_000
+    host.serve({ size })
+    const line = await startBadLine(host.origin, { bytesPerSecond: 2_000_000 })
+    const transfer = new DownloadFileNoHead(`${line.origin}/1.m4s`, file(), { ...patient, line: new Line() })
+    const arrival = transfer.start()
+    await expect.poll(() => transfer.stats.available).toBeGreaterThan(0)
+    line.forget()
+    const relax = transfer.hurry()
+    await arrival
+    relax()
+    line.stop()
+    expect((await readFile(file())).equals(bodyOf('/1.m4s', size))).toBe(true)
+  })
+})
+
 test.each([
   [{ etag: '"1"' }, '"1"'],
   [{ etag: 'W/"1"' }, undefined],

@@ -47,6 +47,10 @@ class UnpackedBody implements HttpBody {
     private readonly unpacker: (beginning: Buffer) => Transform,
   ) {}
 
+  get silentSince(): number {
+    return this.packed.silentSince
+  }
+
   async read(size: number): Promise<Buffer[]> {
     const blocks: Buffer[] = []
     for (let length = 0; length < size && !this.hasEnded;) {
