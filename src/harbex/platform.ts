@@ -69,6 +69,9 @@ export interface HttpBody {
    * end. After a failure it first gives what came before, then rejects with a `NetworkFailure`.
    */
   read(size: number): Promise<Buffer[]>
+  /** Has the host stop sending, as soon as it can, until `resume`. */
+  pause(): void
+  resume(): void
   /** Aborts the rest of an answer that nobody reads to its end. */
   drop(): void
 }

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
+import type { HttpBody } from '../platform'
 import { Impatience } from './Impatience'
 
 /** Transfers that come back at once when nobody waits any more. */
@@ -31,10 +32,6 @@ export class Line {
     this.queue.delete(passage)
     this.users.delete(passage)
     this.arrange()
-  }
-
-  has(passage: Passage): boolean {
-    return this.users.has(passage)
   }
 
   /** To be called whenever somebody begins or ceases to wait for a transfer. */
@@ -77,6 +74,7 @@ export class Passage {
   wasHeldBack = false
   private readonly impatience = new Impatience()
   private waiting = 0
+  private body: HttpBody | undefined
   /** Ends the present attempt. */
   private end: (reason: unknown) => void = () => undefined
   private admit: () => void = () => undefined
@@ -128,6 +126,7 @@ export class Passage {
     this.end = (reason) => ending.abort(reason)
     this.canLeave = true
     this.wasHeldBack = false
+    this.body = undefined
     signal.addEventListener('abort', stop)
     try {
       await this.enter(ending.signal)
@@ -145,17 +144,26 @@ export class Passage {
     }
   }
 
-  /** To be called before the transfer reads on. Resolves at once while it may use the line. */
-  async readOn(signal: AbortSignal): Promise<void> {
-    signal.throwIfAborted()
-    if (this.line.has(this)) return
-    this.wasHeldBack = true
-    await this.enter(signal)
+  /** To be called when the host answers. */
+  receive(body: HttpBody): void {
+    this.body = body
+    this.expect(
+      () => body.silentSince,
+      () => this.canLeave && this.leave(),
+    )
   }
 
   /** Called by the line. */
   go(): void {
     this.admit()
+    this.body?.resume()
+  }
+
+  /** Called by the line. */
+  leave(): void {
+    if (this.canLeave) return this.end(new NoFailure())
+    this.wasHeldBack = true
+    this.body?.pause()
   }
 
   private async enter(signal: AbortSignal): Promise<void> {
@@ -164,11 +172,6 @@ export class Passage {
       this.admit = resolve
       this.line.join(this)
     })
-  }
-
-  /** Ends the present attempt, if the next one can go on where it ends. Also called by the line. */
-  leave(): void {
-    if (this.canLeave) this.end(new NoFailure())
   }
 
   private arrange(): void {

@@ -19,6 +19,7 @@ export class ReceivedBody implements HttpBody {
   private length = 0
   private reader: Reader | undefined
   private heardAt = performance.now()
+  private isPaused = false
   /** Nothing more will come in. */
   private isOver = false
   private failure: Error | undefined
@@ -30,7 +31,7 @@ export class ReceivedBody implements HttpBody {
   }
 
   get silentSince(): number {
-    return this.reader ? this.heardAt : performance.now()
+    return this.reader && !this.isPaused ? this.heardAt : performance.now()
   }
 
   read(size: number): Promise<Buffer[]> {
@@ -39,6 +40,17 @@ export class ReceivedBody implements HttpBody {
       this.reader = { size, resolve, reject }
       this.serve()
     })
+  }
+
+  pause(): void {
+    this.isPaused = true
+    if (!this.isOver) this.controller.pause()
+  }
+
+  resume(): void {
+    this.isPaused = false
+    this.heardAt = performance.now()
+    this.serve()
   }
 
   drop(): void {
@@ -69,7 +81,7 @@ export class ReceivedBody implements HttpBody {
       reader.resolve(this.blocks)
       this.blocks = []
       this.length = 0
-    } else {
+    } else if (!this.isPaused) {
       this.controller.resume()
     }
   }

@@ -45,12 +45,8 @@ export async function attempt(options: Attempt): Promise<void> {
     // Other statuses bring no fragment: their bytes are not counted, so the caller finds the size wrong.
     const counts = status === 200 || status === 206
     let place = placeOf(answer)
-    passage.expect(
-      () => body.silentSince,
-      () => passage.leave(),
-    )
+    passage.receive(body)
     for (let hasEnded = false; !hasEnded;) {
-      await passage.readOn(request.signal)
       const blocks = await body.read(WRITE_SIZE).catch(lineFailure)
       hasEnded = body.hasEnded
       const length = lengthOf(blocks)

@@ -62,6 +62,14 @@ class UnpackedBody implements HttpBody {
     return blocks
   }
 
+  pause(): void {
+    this.packed.pause()
+  }
+
+  resume(): void {
+    this.packed.resume()
+  }
+
   drop(): void {
     this.packed.drop()
     void this.blocks.return()
