@@ -6,6 +6,8 @@ import { Impatience } from './Impatience'
 const FIRST = 2
 /** Milliseconds until twice as many may come back. The player often asks for its next fragment before. */
 const PAUSE = 250
+/** The same while some can't leave again: when they are stopped, each still has a hundred kilobytes on the way. */
+const LONG_PAUSE = 2000
 
 /** Why an attempt ended that has not failed. The next one follows as soon as the transfer may use the line. */
 export class NoFailure extends Error {}
@@ -59,10 +61,14 @@ export class Line {
     clearTimeout(this.growth)
     this.room = room
     if (room === 0 || room === Infinity) return
-    this.growth = setTimeout(() => {
-      this.setRoom(this.queue.size > 0 ? room * 2 : Infinity)
-      this.arrange()
-    }, PAUSE)
+    const stays = [...this.users, ...this.queue].some((passage) => !passage.canLeave)
+    this.growth = setTimeout(
+      () => {
+        this.setRoom(this.queue.size > 0 ? room * 2 : Infinity)
+        this.arrange()
+      },
+      stays ? LONG_PAUSE : PAUSE,
+    )
   }
 }
 
