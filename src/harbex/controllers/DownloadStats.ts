@@ -1,10 +1,10 @@
 import type { Status } from '../constants'
 import type { DownloadsStorageController } from '../storage/DownloadsStorageController'
-import type { LinkSave, TransferStats } from '../storage/records'
+import type { LinkSave, StopReason, TransferStats } from '../storage/records'
 import type { Download } from '../transfer/Download'
 
 /** How far a download is. Percentages and sizes are texts, ready to be shown. */
-export interface DownloadStatsRecord {
+export interface DownloadStatsRecord extends StopReason {
   /** 0 to 1 */
   progress: number
   progressPercentage: string
@@ -22,7 +22,6 @@ export interface DownloadStatsRecord {
   speed: number
   speedBytes: string
   status: Status | undefined
-  details?: string
 }
 
 /** The share of the progress that counts writing; the rest counts receiving. */
@@ -87,7 +86,7 @@ export class DownloadStats {
     for (const id of this.storage.getKeys()) {
       const stores = this.storage.getItem(id)
       if (!stores) continue
-      const { status, details } = stores.status.getItems()
+      const { status, details, httpStatus } = stores.status.getItems()
       const fragments = {
         left: stores.left.getItems(),
         inTransfer: Object.values(stores.downloading.getItems()).filter((item) => item !== undefined),
@@ -99,7 +98,7 @@ export class DownloadStats {
       const previous = this.previousBytes.get(id) ?? figures.receivedBytes
       this.previousBytes.set(id, previous)
       const speed = ((figures.receivedBytes - previous) * 1000) / elapsed
-      this.stats.set(id, toRecord(figures, fragments, Math.max(0, speed), status, details))
+      this.stats.set(id, toRecord(figures, fragments, Math.max(0, speed), status, { details, httpStatus }))
     }
     if (!isTick) return
     this.previousTime = now
@@ -158,7 +157,7 @@ function toRecord(
   { downloaded, left, errors }: Fragments,
   speed: number,
   status: Status | undefined,
-  details: string | undefined,
+  { details, httpStatus }: StopReason,
 ): DownloadStatsRecord {
   return {
     progress,
@@ -175,6 +174,7 @@ function toRecord(
     speedBytes: sizeText(speed, 3, 2, 3),
     status,
     ...(details !== undefined && { details }),
+    ...(httpStatus !== undefined && { httpStatus }),
   }
 }
 

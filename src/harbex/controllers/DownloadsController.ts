@@ -8,6 +8,7 @@ import { DownloadsStorageController } from '../storage/DownloadsStorageControlle
 import { flushItem, readItem } from '../storage/files'
 import { folderIdOf, inFilmFolder, makeFilmFolder } from '../storage/film-folder'
 import { downloadFolderOf, isDownloadId, isEngineFolder } from '../storage/folders'
+import type { StopReason } from '../storage/records'
 import type { Download } from '../transfer/Download'
 import { translationErrors } from '../translation'
 import { DownloadStats } from './DownloadStats'
@@ -208,8 +209,8 @@ export class DownloadsController {
     }
   }
 
-  private async stopByItself(id: string, reason: string): Promise<void> {
-    const isSuspended = reason === FRAGMENT_ERRORS.ERR_NETWORK_IO_SUSPENDED
+  private async stopByItself(id: string, reason: StopReason): Promise<void> {
+    const isSuspended = reason.details === FRAGMENT_ERRORS.ERR_NETWORK_IO_SUSPENDED
     const status = isSuspended ? STATUSES.STOPPED : STATUSES.ERROR
     try {
       await this.stopWithStatus(id, status, reason)
@@ -219,14 +220,14 @@ export class DownloadsController {
     }
   }
 
-  private async stopWithStatus(id: string, status: Status, details?: string): Promise<void> {
+  private async stopWithStatus(id: string, status: Status, reason?: StopReason): Promise<void> {
     const run = this.runs.get(id)
     if (!run) throw new LibraryFailure(downloads.ALREADY_STOPPED, id)
-    run.stopped ??= this.halt(id, run, status, details)
+    run.stopped ??= this.halt(id, run, status, reason)
     await run.stopped
   }
 
-  private async halt(id: string, run: Run, status: Status, details?: string): Promise<void> {
+  private async halt(id: string, run: Run, status: Status, reason?: StopReason): Promise<void> {
     await run.started.catch(() => undefined)
     // The download could not start, or has just ended.
     if (this.runs.get(id) !== run) throw new LibraryFailure(downloads.ALREADY_STOPPED, id)
@@ -234,7 +235,7 @@ export class DownloadsController {
     await this.fragments.remove(id)
     const stores = this.storage.getItem(id)
     const left = (stores?.left.count() ?? 0) + (stores?.errors.count() ?? 0)
-    stores?.status.setItems({ status, left, ...(details && { details }) })
+    stores?.status.setItems({ status, left, ...reason })
     try {
       await this.storage.saveFinalState(id)
     } catch (cause) {

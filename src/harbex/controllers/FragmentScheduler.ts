@@ -6,7 +6,7 @@ import type { HttpClient } from '../platform'
 import type { DownloadsStorageController, DownloadStores } from '../storage/DownloadsStorageController'
 import { exists } from '../storage/files'
 import { downloadFolderOf } from '../storage/folders'
-import { toLinkSave, type ContentType, type Link, type LinkSave } from '../storage/records'
+import { toLinkSave, type ContentType, type Link, type LinkSave, type StopReason } from '../storage/records'
 import { wholeFiles } from '../storage/whole-files'
 import { Download } from '../transfer/Download'
 import { Line } from '../transfer/Line'
@@ -25,7 +25,7 @@ export interface Outcomes {
   /** Every fragment has ended, and the state on disk says how. */
   ended(id: string): void
   /** A fragment failed in a way that ends its download. The others go on until the download is removed. */
-  failed(id: string, reason: string): void
+  failed(id: string, reason: StopReason): void
 }
 
 /** For a seek to a fragment that is neither waiting nor in transfer. */
@@ -168,7 +168,8 @@ export class FragmentScheduler {
     console.error('ERROR', withoutQueries(item.remoteUrl), reason)
     if (endsDownload(reason)) {
       this.settle(id, item)
-      this.outcomes.failed(id, reason)
+      const { httpStatus } = item
+      this.outcomes.failed(id, { details: reason, ...(httpStatus && { httpStatus }) })
     } else {
       void this.fragmentEnded(id, item)
     }
@@ -180,7 +181,7 @@ export class FragmentScheduler {
     if (!stores) return
     const isLast = stores.left.count() === 0 && stores.downloading.count() === 0
     if (isLast && !(await this.isAllThere(id, stores))) {
-      return this.outcomes.failed(id, FRAGMENT_ERRORS.FILE_CREATING_ERROR)
+      return this.outcomes.failed(id, { details: FRAGMENT_ERRORS.FILE_CREATING_ERROR })
     }
     if (isLast) {
       stores.status.setItem('status', stores.errors.count() === 0 ? STATUSES.FINISHED : STATUSES.ERROR)
@@ -191,7 +192,9 @@ export class FragmentScheduler {
     } catch (failure) {
       if (!this.order.includes(id)) return
       console.error('ERROR', id, failure)
-      return this.outcomes.failed(id, isDiskFull(failure) ? NO_SPACE_LEFT_ERROR : String(failure))
+      return this.outcomes.failed(id, {
+        details: isDiskFull(failure) ? NO_SPACE_LEFT_ERROR : String(failure),
+      })
     }
     // The download was removed meanwhile, and perhaps added again.
     if (!this.order.includes(id) || this.storage.getItem(id) !== stores) return

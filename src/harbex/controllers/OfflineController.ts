@@ -82,6 +82,7 @@ export class OfflineController {
     return {
       status: this.statusOf(id, status),
       ...(status.details && { details: status.details }),
+      ...(status.httpStatus && { httpStatus: status.httpStatus }),
       manifest: {
         ...(full === false ? withoutFiles : record),
         ...(files && { totalFiles: files.length }),

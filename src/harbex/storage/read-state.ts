@@ -29,11 +29,12 @@ export async function readManifestRecord(id: string): Promise<Partial<ManifestRe
 export async function readStatusRecord(id: string): Promise<Partial<StatusRecord>> {
   const record = await readItem(id, 'status')
   if (!isObject(record)) return {}
-  const { status, left, details } = record
+  const { status, left, details, httpStatus } = record
   return {
     ...(isStatus(status) && { status }),
     ...(typeof left === 'number' && { left }),
     ...(typeof details === 'string' && { details }),
+    ...(typeof httpStatus === 'number' && { httpStatus }),
   }
 }
 

@@ -62,19 +62,24 @@ export interface ManifestRecord {
   folderId?: string
 }
 
+/** Why a download stopped by itself. */
+export interface StopReason {
+  /** How a fragment failed. */
+  details?: string
+  /** With which status a host refused it. Absent when it was not reached, or broke off. */
+  httpStatus?: number
+}
+
 /** `status.json` */
-export interface StatusRecord {
+export interface StatusRecord extends StopReason {
   status: Status
   /** Fragments neither on disk nor in transfer. */
   left: number
-  /** Why the download stopped by itself. */
-  details?: string
 }
 
 /** What is known of a download from its files. */
-export interface DownloadInfo {
+export interface DownloadInfo extends StopReason {
   status: Status
-  details?: string
   manifest: Partial<ManifestRecord> & { totalFiles?: number }
   left: number
   /** The persistent-licence session record, or the empty text. */

@@ -6,7 +6,7 @@ import type { ContentType, Link, TransferStats } from '../storage/records'
 import { DownloadFile } from './DownloadFile'
 import { DownloadFileNoHead } from './DownloadFileNoHead'
 import { noStats, type Transfer, type TransferOptions, type TransferTools } from './Transfer'
-import { TransferFailure } from './TransferFailure'
+import { HttpStatusFailure, TransferFailure } from './TransferFailure'
 
 /** One fragment on its way to disk. At its end it emits one event: "end", or "error" with a text. */
 export class Download implements Link {
@@ -19,6 +19,8 @@ export class Download implements Link {
   status: Status = STATUSES.CREATED
   /** Zero until the fragment ends, unless its size was asked for first. */
   stats: TransferStats = noStats()
+  /** With which the host has refused the fragment for good. */
+  httpStatus: number | undefined
   readonly events = new EventEmitter<{ end: [Download]; error: [Download, string] }>()
   private transfer: Transfer | undefined
   private running: Promise<void> | undefined
@@ -69,6 +71,7 @@ export class Download implements Link {
       if (this.isStopped()) return
       this.status = STATUSES.ERROR
       if (this.transfer) this.stats = this.transfer.stats
+      if (failure instanceof HttpStatusFailure) this.httpStatus = failure.status
       this.report(failureText(failure))
       return
     }
