@@ -180,13 +180,20 @@ test('an update of the decryption module is forgotten only when every licence ha
     withStore(user.window, (store) =>
       store.getters['Contents/getOfflineVideos'].map(({ offline }) => offline.licenseSessionId),
     )
+  const note = () => user.window.evaluate(() => localStorage.getItem('widevineUpdated'))
+  const refresh = () =>
+    withStore(user.window, (store) => store.dispatch('Contents/fetchCategories', { offline: false }))
   const before = await licences()
+  await user.window.evaluate(() => localStorage.setItem('widevineUpdated', '2'))
+  // Abroad, as the platform finds out only now.
+  await provoke({ address: '/movie', outcome: { type: 'refuse', status: 403, code: 2308 } })
+  await refresh()
+  expect([await note(), await licences()]).toEqual(['2', before])
+  await user.operator.control.do({ type: 'end-faults' })
+
   await provoke({ address: 'V4/movie', times: 1, outcome: { type: 'refuse', status: 503 } })
-  await withStore(user.window, async (store) => {
-    localStorage.setItem('widevineUpdated', '2')
-    await store.dispatch('Contents/fetchCategories', { offline: false })
-  })
-  await becomes(null, () => user.window.evaluate(() => localStorage.getItem('widevineUpdated')))
+  await refresh()
+  await becomes(null, note)
   const after = await licences()
   expect(after.filter((id) => before.includes(id))).toEqual([])
   expect(await message()).toBeNull()

@@ -40,7 +40,7 @@ export const Events = {
   OFFLINE_STATUS: event<[{ id: string; status: OfflineStatus; details?: string }]>('offline/status'),
 
   /** The engine has ended a download for a trouble that may pass. It has kept its status. */
-  DOWNLOAD_INTERRUPTED: event<[{ id: string; details?: string }]>('offline/interrupted'),
+  DOWNLOAD_INTERRUPTED: event<[{ id: string; details?: string; httpStatus?: number }]>('offline/interrupted'),
 
   VIDEO_PLAY: event<[video: Video]>('content/play'),
   /** Milliseconds since the player was shown. */

@@ -1,17 +1,9 @@
 /** Failures of platform requests that concern the whole window, whatever was asked for. */
+import { verdictOn } from '@/renderer/business/download/verdict'
 import { Events } from '@/renderer/events'
-import { AuthenticationError, AuthenticationErrorType } from '@/renderer/model/error/AuthenticationError'
+import { isDisconnectedError } from '@/renderer/model/error/AuthenticationError'
 import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
 import { bus } from '@/renderer/utils/bus'
-import { GivenUp } from '@/renderer/utils/given-up'
-
-/** The platform no longer knows the user. */
-export function isDisconnectedError(error: unknown): boolean {
-  return (
-    error instanceof AuthenticationError &&
-    error.details.code === AuthenticationErrorType.AUTHENTICATION_DISCONNECTED_ERROR
-  )
-}
 
 export function isMaintenanceError(error: unknown): boolean {
   return error instanceof MaintenanceError
@@ -19,7 +11,7 @@ export function isMaintenanceError(error: unknown): boolean {
 
 /** The request itself was not refused: it can be sent again when the platform, or the user, is back. */
 export function endsSession(error: unknown): boolean {
-  return isDisconnectedError(error) || isMaintenanceError(error) || error instanceof GivenUp
+  return verdictOn(error) === 'ended'
 }
 
 /** Tells the window of such a failure, so that it leads the user to the right screen. */

@@ -103,6 +103,7 @@ export class VideoReleaseSessionScheduler {
    */
   private async send(playSessionId: string): Promise<void> {
     const video = Object.assign(new Video('fake'), { playSessionId })
+    this.patience.begin(playSessionId)
     try {
       await ContentApiFactory.getInstance().playbackApi?.releasePlaySession(video)
       this.remove(playSessionId)
@@ -111,8 +112,8 @@ export class VideoReleaseSessionScheduler {
       if (error instanceof VodError && error.details.response?.status === 404)
         return this.remove(playSessionId)
       log.info('[VideoReleaseSessionScheduler] A play session is released later')
-      const isSuspect = verdictOn(error) !== 'passing'
-      this.patience.wait(playSessionId, () => void this.sendReleaseSessions(), isSuspect)
+      const failure = { verdict: verdictOn(error), isAlone: true }
+      this.patience.hasFailed(playSessionId, failure, () => void this.sendReleaseSessions())
     }
   }
 

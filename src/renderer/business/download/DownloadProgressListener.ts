@@ -1,6 +1,6 @@
 import { OfflineStatus } from '@/constants'
 import type { DownloadStatsRecord } from '@/harbex/controllers/DownloadStats'
-import type { DownloadInfo } from '@/harbex/storage/records'
+import type { DownloadInfo, StopReason } from '@/harbex/storage/records'
 import { i18n } from '@/i18n'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
@@ -88,22 +88,23 @@ export class DownloadProgressListener {
     }
     this.changes.setDownloadProgress(id, progress).catch(logFailure)
     // The engine repeats the status with each push.
-    if (record.status && record.status !== offline.status) this.setStatus(id, record.status, record.details)
+    if (record.status && record.status !== offline.status) this.setStatus(id, record.status, record)
     if (standing.includes(record.status)) this.end()
   }
 
-  private setStatus(id: string, status: OfflineStatus, details?: string): void {
+  private setStatus(id: string, status: OfflineStatus, { details, httpStatus }: StopReason): void {
     if (status === OfflineStatus.Unknown) return
-    if (status === OfflineStatus.Error && verdictOnEnd(details) !== 'refused') {
-      bus.$emit(Events.DOWNLOAD_INTERRUPTED, { id, details })
+    if (status === OfflineStatus.Error && verdictOnEnd({ details, httpStatus }) !== 'refused') {
+      bus.$emit(Events.DOWNLOAD_INTERRUPTED, { id, details, httpStatus })
       return
     }
     this.changes.setOfflineStatus({ id, status, details }).catch(logFailure)
   }
 
-  private finish(video: Video, { status, details, downloaded, left }: DownloadInfo): void {
+  private finish(video: Video, info: DownloadInfo): void {
+    const { status, downloaded, left } = info
     log.info('_onFinish: ', { status, downloaded, left })
-    this.setStatus(video.id, status, details)
+    this.setStatus(video.id, status, info)
     if (status === OfflineStatus.Finished) {
       JexNotification.displayNotification(video.title, i18n.t('DOWNLOAD_FINISHED_NOTIFICATION'))
       bus.$emit(Events.VIDEO_DOWNLOAD_END, video, Date.now() - video.downloadDate)
@@ -113,8 +114,7 @@ export class DownloadProgressListener {
 
   private fail({ id }: Video, error: unknown): void {
     log.error('The progress of a download: ', error)
-    const { details } = error as { details?: string }
-    this.setStatus(id, OfflineStatus.Error, details)
+    this.setStatus(id, OfflineStatus.Error, error as StopReason)
     this.end()
   }
 

@@ -3,51 +3,155 @@ import { Patience } from './Patience'
 
 beforeEach(() => vi.useFakeTimers())
 
-/** Titles that fail whenever they try, until they are given up. */
-function failing(patience: Patience, isSuspect = false) {
-  const tries: string[] = []
-  const start = Date.now()
-  const fail = (id: string) => {
-    const isGivenUp = !patience.wait(id, () => fail(id), isSuspect)
-    tries.push(`${id} ${(Date.now() - start) / 1000}${isGivenUp ? ' given up' : ''}`)
-  }
-  return { tries, fail }
+const SECOND = 1000
+const MINUTE = 60 * SECOND
+const REQUESTS = ['film', 'manifest', 'licence']
+
+interface Evening {
+  /** Whether a request of a title fails at this time. */
+  fails(time: number, title: number, request: number): boolean
+  titles?: number
+  filmLength?: number
+  verdict?: 'passing' | 'doubtful'
 }
 
-test('while nobody gets through, all wait, with ever longer pauses', () => {
-  const { tries, fail } = failing(new Patience())
-  fail('a')
-  vi.advanceTimersByTime(500_000)
-  expect(tries).toEqual(['a 0', 'a 2', 'a 6', 'a 14', 'a 30', 'a 62', 'a 126', 'a 246', 'a 366', 'a 486'])
-})
-
-test('as soon as one title gets through, the others try at once, and have minutes to follow', () => {
+/** Two of the wished films are prepared or come at a time. Tells when which one was given up, and who has come. */
+function spend({ fails, titles = 10, filmLength = MINUTE, verdict = 'passing' }: Evening, duration: number) {
   const patience = new Patience()
-  const { tries, fail } = failing(patience)
-  fail('a')
-  vi.advanceTimersByTime(200_000)
-  tries.length = 0
-  patience.hasPassed('b')
-  patience.hasPassed('c')
-  expect(tries).toEqual(['a 200'])
-  vi.advanceTimersByTime(500_000)
-  expect(tries).toEqual(['a 200', 'a 320', 'a 440 given up'])
+  const begin = Date.now()
+  const time = () => Date.now() - begin
+  const waiting = new Set(Array.from({ length: titles }, (_, title) => title))
+  const preparing = new Set<number>()
+  const givenUp: Record<number, number> = {}
+  const here: number[] = []
+  let places = 2
+
+  const startNext = () => {
+    for (const title of [...waiting].sort((a, b) => a - b)) {
+      if (places === 0) return
+      if (patience.isWaiting(`${title}`)) continue
+      places--
+      waiting.delete(title)
+      preparing.add(title)
+      patience.begin(`${title}`)
+      ask(title, 0)
+    }
+  }
+  const ask = (title: number, request: number) =>
+    setTimeout(() => {
+      if (fails(time(), title, request)) return fail(title, request)
+      if (request + 1 < REQUESTS.length) return ask(title, request + 1)
+      preparing.delete(title)
+      patience.hasPassed(`${title}`)
+      setTimeout(() => {
+        here.push(title)
+        places++
+        startNext()
+      }, filmLength)
+    }, 200)
+  const fail = (title: number, step: number) => {
+    preparing.delete(title)
+    places++
+    const isAlone = [...waiting, ...preparing].every((other) => patience.isSuspect(`${other}`))
+    const outcome = patience.hasFailed(`${title}`, { verdict, isAlone, step }, startNext)
+    if (outcome === 'given up') givenUp[title] = time()
+    else waiting.add(title)
+    startNext()
+  }
+  startNext()
+  vi.advanceTimersByTime(duration)
+  return { givenUp, here: here.length }
+}
+
+const within = (time: number, from: number, length: number) => time >= from && time < from + length
+
+test.each<[string, Evening]>([
+  ['two bad seconds, four minutes apart', { fails: (time) => time % (4 * MINUTE) < SECOND }],
+  [
+    'a bad second, and an hour without an answer when the next turn comes',
+    { fails: (time) => time < SECOND || within(time, 4 * MINUTE, 60 * MINUTE) },
+  ],
+  [
+    'an hour without an answer that began when the first film was on its way',
+    { titles: 2, fails: (time, title) => title > 0 && time < 60 * MINUTE },
+  ],
+])('%s: no wish is lost', (_, evening) => {
+  expect(spend(evening, 120 * MINUTE)).toEqual({ givenUp: {}, here: evening.titles ?? 10 })
 })
 
-test('a title that fails alone, and for a reason of its own, is given up, too', () => {
-  const { tries, fail } = failing(new Patience(60_000), true)
-  fail('a')
-  vi.advanceTimersByTime(500_000)
-  expect(tries.at(-1)).toBe('a 62 given up')
+test('in an hour in which every third request fails, hardly any wish is lost', () => {
+  const losses = Array.from({ length: 30 }, (_, seed) => {
+    const random = sequence(seed + 1)
+    return Object.keys(spend({ fails: () => random() < 1 / 3 }, 60 * MINUTE).givenUp).length
+  })
+  expect(losses.reduce((sum, lost) => sum + lost)).toBeLessThanOrEqual(1)
+})
+
+test.each<[string, Partial<Evening>, number]>([
+  ['among ten', {}, 6],
+  ['among ten short ones', { filmLength: 2 * SECOND }, 6],
+  ['among three', { titles: 3 }, 13],
+  ['all by itself, with an answer that makes no sense', { titles: 1, verdict: 'doubtful' }, 5],
+])('a title that is broken for good is given up within minutes: %s', (_, evening, minutes) => {
+  const { givenUp, here } = spend({ fails: (_time, title) => title === 0, ...evening }, 60 * MINUTE)
+  expect(Object.keys(givenUp)).toEqual(['0'])
+  expect(givenUp[0]).toBeLessThan(minutes * MINUTE)
+  expect(here).toBe((evening.titles ?? 10) - 1)
+})
+
+test('a film whose folder is away, or whose host withholds a part, stands still for an hour, or for minutes', () => {
+  const givenUpAfter = (verdict: 'doubtful' | 'withheld') => {
+    const patience = new Patience(1 / 6)
+    const begin = Date.now()
+    let end = NaN
+    const fail = () => {
+      const outcome = patience.hasFailed('a', { verdict, isAlone: true }, fail)
+      if (outcome === 'given up') end = Date.now() - begin
+    }
+    fail()
+    vi.advanceTimersByTime(120 * MINUTE)
+    return Math.round(end / MINUTE)
+  }
+  expect([givenUpAfter('doubtful'), givenUpAfter('withheld')]).toEqual([60, 4])
+})
+
+const failure = { verdict: 'passing', isAlone: false } as const
+
+/** Tells in which seconds a title tries that always fails. */
+function failing(patience: Patience) {
+  const begin = Date.now()
+  const tries: number[] = []
+  const fail = () => {
+    tries.push((Date.now() - begin) / SECOND)
+    patience.hasFailed('a', failure, fail)
+  }
+  fail()
+  return tries
+}
+
+test('pauses grow, but when another title gets through, the next try comes at once', () => {
+  const patience = new Patience()
+  const tries = failing(patience)
+  vi.advanceTimersByTime(400 * SECOND)
+  patience.begin('b')
+  patience.hasPassed('b')
+  expect(tries).toEqual([0, 2, 6, 14, 30, 62, 126, 246, 366, 400])
 })
 
 test('nobody waits any longer once he has been forgotten, or has got through himself', () => {
   const patience = new Patience()
   const again = vi.fn()
-  for (const id of ['a', 'b', 'c']) patience.wait(id, again, false)
+  for (const id of ['a', 'b', 'c']) patience.hasFailed(id, failure, again)
   patience.forget('a')
   expect([patience.isWaiting('a'), patience.isWaiting('b')]).toEqual([false, true])
+  patience.hasPassed('b')
   patience.clear()
-  vi.advanceTimersByTime(500_000)
+  vi.advanceTimersByTime(500 * SECOND)
   expect(again).not.toHaveBeenCalled()
 })
+
+/** Numbers from 0 to 1, the same for the same seed. */
+function sequence(seed: number) {
+  let state = seed
+  return () => (state = (state * 48271) % 2147483647) / 2147483647
+}

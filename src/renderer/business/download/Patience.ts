@@ -1,52 +1,108 @@
+import type { Verdict } from './verdict'
+
 /** Milliseconds. Each pause is twice as long as the one before. */
 const FIRST_PAUSE = 2000
 const LONGEST_PAUSE = 120_000
 
-/** Milliseconds that trouble may stay with one title while others get through. */
-const LIMIT = 180_000
+/**
+ * A title is given up when its failures weigh so much, and lie so many milliseconds apart. With less weight some wishes
+ * would be lost in an evening in which every third request fails.
+ */
+const ENOUGH = 6
+const SPREAD = 180_000
+
+export interface Failure {
+  verdict: Verdict
+  /** No other title is there to tell. */
+  isAlone: boolean
+  /**
+   * How far the title has come: 0, unless it takes several steps. Bad luck strikes here and there, but a title that is
+   * broken never gets any further. So what has failed at earlier steps no longer speaks against it.
+   */
+  step?: number
+}
+
+/** What becomes of a title that has failed. */
+export type Outcome =
+  /** It was refused, or its trouble is its own. */
+  | 'given up'
+  /** It waits until its user is back. */
+  | 'rests'
+  /** It is tried again after a pause. */
+  | 'held up'
 
 interface Trouble {
+  step: number
+  /** Of the failures that speak against the title, and when the first of them was. */
+  weight: number
   since: number
-  tries: number
-  /** When another title has first got through meanwhile. */
-  passedAt?: number
+  failedAt: number
+  /** Milliseconds. */
+  pause: number
+  /** Another title has got through by something begun after the last failure. */
+  isJudged: boolean
+  /** That has happened before. */
+  wasJudged: boolean
   /** During a pause. */
   next?: { timer: ReturnType<typeof setTimeout>; again(): void }
 }
 
-/** Lets titles that have met trouble try again after growing pauses, until it is clear that the trouble is their own. */
+/**
+ * Lets titles that have met trouble try again after growing pauses, until it is clear that the trouble is their own.
+ * Against a title speak only its own tries, and only those that fail while others get through: never the time for which
+ * it stands in the queue.
+ */
 export class Patience {
   private readonly troubles = new Map<string, Trouble>()
+  /** When each title's last try began. */
+  private readonly begun = new Map<string, number>()
 
-  /** `limitAlone`: milliseconds after which a doubtful title is given up though no other has got through. */
-  constructor(private readonly limitAlone = LIMIT) {}
+  /** `doubt`: what a doubtful failure weighs when no other title is there to tell. */
+  constructor(private readonly doubt = 1) {}
 
-  /**
-   * Begins the title's next pause, after which `again` is called. Gives false, and forgets the title, when its trouble
-   * has lasted too long. `isSuspect`: the trouble can be the title's own, and no other title is there to tell.
-   */
-  wait(id: string, again: () => void, isSuspect: boolean): boolean {
-    const now = performance.now()
-    const trouble = this.troubles.get(id) ?? { since: now, tries: 0 }
-    const { since, passedAt = now } = trouble
+  /** To be called when a title tries: what was under way before a trouble tells nothing about it. */
+  begin(id: string): void {
+    this.begun.set(id, performance.now())
+  }
+
+  /** The title has got through. The others, if that tells them anything, try again at once. */
+  hasPassed(id: string): void {
     this.forget(id)
-    if (now - passedAt >= LIMIT || (isSuspect && now - since >= this.limitAlone)) return false
-    const pause = Math.min(FIRST_PAUSE * 2 ** trouble.tries++, LONGEST_PAUSE)
-    trouble.next = { again, timer: setTimeout(() => tryAgain(trouble), pause) }
-    this.troubles.set(id, trouble)
-    return true
+    const begun = this.begun.get(id) ?? -Infinity
+    const judged = [...this.troubles.values()].filter((other) => !other.isJudged && other.failedAt <= begun)
+    for (const trouble of judged) trouble.isJudged = true
+    for (const trouble of judged) tryAgain(trouble)
+  }
+
+  /** `again` is called after the pause of a title that is held up. */
+  hasFailed(id: string, failure: Failure, again: () => void): Outcome {
+    const before = this.troubles.get(id)
+    this.forget(id)
+    switch (failure.verdict) {
+      case 'refused':
+        return 'given up'
+      case 'abroad':
+      case 'ended':
+        return 'rests'
+      case 'withheld':
+      case 'doubtful':
+      case 'passing': {
+        const trouble = goOn(failure, this.weigh(failure, before), before)
+        if (trouble.weight >= ENOUGH && trouble.failedAt - trouble.since >= SPREAD) return 'given up'
+        trouble.next = { again, timer: setTimeout(() => tryAgain(trouble), trouble.pause) }
+        this.troubles.set(id, trouble)
+        return 'held up'
+      }
+    }
   }
 
   isWaiting(id: string): boolean {
     return this.troubles.get(id)?.next !== undefined
   }
 
-  /** The title has got through. The others, for which this is the first good sign, try again at once. */
-  hasPassed(id: string): void {
-    this.forget(id)
-    const others = [...this.troubles.values()].filter(({ passedAt }) => passedAt === undefined)
-    for (const trouble of others) trouble.passedAt = performance.now()
-    for (const trouble of others) tryAgain(trouble)
+  /** The trouble is probably the title's own. */
+  isSuspect(id: string): boolean {
+    return (this.troubles.get(id)?.weight ?? 0) >= ENOUGH / 2
   }
 
   forget(id: string): void {
@@ -58,6 +114,24 @@ export class Patience {
   clear(): void {
     for (const id of this.troubles.keys()) this.forget(id)
   }
+
+  private weigh({ verdict, isAlone }: Failure, before?: Trouble): number {
+    if (before?.isJudged || verdict === 'withheld') return 1
+    if (!isAlone) return 0
+    // When the others are all here, their word still counts, but less.
+    return Math.max(before?.wasJudged ? 0.5 : 0, verdict === 'doubtful' ? this.doubt : 0)
+  }
+}
+
+function goOn({ step = 0 }: Failure, weight: number, before?: Trouble): Trouble {
+  const failedAt = performance.now()
+  // Where others get through, an early try is worth while.
+  const pause = before && !before.isJudged ? Math.min(2 * before.pause, LONGEST_PAUSE) : FIRST_PAUSE
+  const wasJudged = Boolean(before?.isJudged || before?.wasJudged)
+  const trouble = { step, weight, since: failedAt, failedAt, pause, isJudged: false, wasJudged }
+  if (!before?.weight || step > before.step) return trouble
+  const sum = step === before.step ? before.weight + weight : before.weight
+  return { ...trouble, step: before.step, weight: sum, since: before.since }
 }
 
 function tryAgain(trouble: Trouble): void {

@@ -3,6 +3,7 @@ import { LicenceFailure } from '@/lib/PersistentLicensePlugin'
 import { EngineError } from '@/lib/errors'
 import { HttpFailure } from '@/renderer/business/http/HttpFailure'
 import { toPlatformError } from '@/renderer/business/servicePlatform/vod/platform-errors'
+import { disconnected } from '@/renderer/model/error/AuthenticationError'
 import { DownloadError } from '@/renderer/model/error/DownloadError'
 import { verdictOn, verdictOnEnd } from './verdict'
 
@@ -18,12 +19,14 @@ test.each([
   ['too many devices', platform(403, 2367), 'refused'],
   ['a right that has ended', platform(400, 2355), 'refused'],
   ['a title without a file', platform(500, 2349), 'refused'],
-  ['a country without the service', platform(403, 2308), 'refused'],
   ['a title that is gone', platform(404, 60), 'refused'],
   ['a full disk', new DownloadError({ code: 120 }), 'refused'],
   ['a manifest that the engine can’t read', whileCreating({ code: 19, msg: 'Could not load' }), 'refused'],
   ['a manifest that holds no whole film', { code: 1, msg: '', details: { code: 19, msg: '' } }, 'refused'],
   ['a title without a key', licence(6010), 'refused'],
+
+  ['a country without the service', platform(403, 2308), 'abroad'],
+  ['a session that has ended', disconnected(), 'ended'],
 
   ['a platform that fails', platform(500, 3), 'passing'],
   ['a platform that has no time', platform(503), 'passing'],
@@ -49,7 +52,12 @@ test.each([
   expect(verdictOn(error)).toBe(verdict)
 })
 
-test('of what ends a running download, only a full disk is final', () => {
-  const reasons = ['NO_SPACE_LEFT_ERROR', 'CHUNK_ERROR', 'TIMEOUT', 'net::ERR_CONNECTION_REFUSED', undefined]
-  expect(reasons.map(verdictOnEnd)).toEqual(['refused', 'doubtful', 'passing', 'passing', 'passing'])
+test.each([
+  ['a full disk', { details: 'NO_SPACE_LEFT_ERROR' }, 'refused'],
+  ['a fragment that its host does not have', { details: 'CHUNK_ERROR', httpStatus: 404 }, 'withheld'],
+  ['a host that has no time', { details: 'CHUNK_ERROR', httpStatus: 503 }, 'passing'],
+  ['a line that breaks', { details: 'CHUNK_ERROR' }, 'passing'],
+  ['a host that is away', { details: 'net::ERR_CONNECTION_REFUSED' }, 'passing'],
+])('a running download that ends with %s', (_, end, verdict) => {
+  expect(verdictOnEnd(end)).toBe(verdict)
 })

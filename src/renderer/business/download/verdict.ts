@@ -3,12 +3,21 @@ import { codes } from '@/harbex/api/downloads/codes'
 import { FRAGMENT_ERRORS } from '@/harbex/constants'
 import { EngineError } from '@/lib/errors'
 import { HttpFailure } from '@/renderer/business/http/HttpFailure'
+import { isDisconnectedError } from '@/renderer/model/error/AuthenticationError'
 import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
+import { MaintenanceError } from '@/renderer/model/error/MaintenanceError'
 import { VodError, VodErrorType } from '@/renderer/model/error/VodError'
+import { GivenUp } from '@/renderer/utils/given-up'
 
 export type Verdict =
   /** The platform or the disk says no in words that the user can be told, or there is no film that could be played. */
   | 'refused'
+  /** The user is where the service may not be used: that holds for all that he asks for, until he is back. */
+  | 'abroad'
+  /** The session has ended, or a maintenance has begun: what was asked for can be asked for again after it. */
+  | 'ended'
+  /** A host answers that it does not have a part of the film, or does not give it. */
+  | 'withheld'
   /** What came makes no sense: the trouble can lie with this title alone. */
   | 'doubtful'
   /** Nobody answers, a service has failed, or the folder is away: that passes. */
@@ -30,7 +39,7 @@ const ofDownloads: { [Code in DownloadErrorType]?: Verdict } = {
 }
 
 const ofPlatform: { [Code in number | string]?: Verdict } = {
-  [VodErrorType.GEOBLOCKING_ERROR]: 'refused',
+  [VodErrorType.GEOBLOCKING_ERROR]: 'abroad',
   [VodErrorType.RESOURCE_NOT_FOUND]: 'refused',
 }
 
@@ -41,6 +50,8 @@ const WITHOUT_KEY = 6010
 const MANIFEST = 4
 
 export function verdictOn(error: unknown): Verdict {
+  if (error instanceof GivenUp || error instanceof MaintenanceError || isDisconnectedError(error))
+    return 'ended'
   if (error instanceof VodError) {
     const { code = '', response } = error.details
     return ofPlatform[code] ?? verdictOnStatus(response?.status)
@@ -60,10 +71,10 @@ export function verdictOn(error: unknown): Verdict {
   return causes.some((code) => typeof code === 'string') ? 'passing' : 'doubtful'
 }
 
-/** For a download that the engine has ended, by its name for the reason. */
-export function verdictOnEnd(reason?: string): Verdict {
-  if (reason === FRAGMENT_ERRORS.NO_SPACE_LEFT_ERROR) return 'refused'
-  return reason === FRAGMENT_ERRORS.CHUNK_ERROR ? 'doubtful' : 'passing'
+/** For a download that the engine has ended: its name for the reason, and the status by which a host refused a fragment. */
+export function verdictOnEnd({ details, httpStatus }: { details?: string; httpStatus?: number }): Verdict {
+  if (details === FRAGMENT_ERRORS.NO_SPACE_LEFT_ERROR) return 'refused'
+  return verdictOnStatus(httpStatus) === 'passing' ? 'passing' : 'withheld'
 }
 
 /** Without a status nobody has answered. */

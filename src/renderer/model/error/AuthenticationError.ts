@@ -16,6 +16,13 @@ export class AuthenticationError extends JexError {
   }
 }
 
+export function isDisconnectedError(error: unknown): boolean {
+  return (
+    error instanceof AuthenticationError &&
+    error.details.code === AuthenticationErrorType.AUTHENTICATION_DISCONNECTED_ERROR
+  )
+}
+
 /** The platform no longer knows who asks. */
 export function disconnected(): AuthenticationError {
   return new AuthenticationError({

@@ -1,3 +1,4 @@
+import { OfflineStatus } from '@/constants'
 import { DownloadStorage } from '@/renderer/business/contentStorage/DownloadStorage'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { hasGrown } from '@/renderer/business/download/progress'
@@ -31,7 +32,10 @@ export function createContents(): ModuleOf<'Contents'> {
     findVideo: (id) => state.getVideoFromId(id),
     setOfflineVideoStored: (change) => mutations.setOfflineVideoStored(state, change),
     setOfflineSessionId: (change) => mutations.setOfflineSessionId(state, change),
-    setOfflineStatus: (change) => mutations.setOfflineStatus(state, change),
+    setOfflineStatus: (change) => {
+      if (change.status === OfflineStatus.Started) transfers.begin(change.id)
+      mutations.setOfflineStatus(state, change)
+    },
     setOfflineProgress: (change) => {
       const before = state.getVideoFromId(change.id)?.offline.downloadProgressById
       if (hasGrown(before, change.progress.downloadProgressById)) transfers.hasPassed(change.id)

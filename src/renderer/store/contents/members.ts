@@ -88,7 +88,7 @@ interface PauseActions {
   /** Fetches what a finished film lacks. Without a network, or without the film's disk, all stays as it is. */
   complete(payload: { video: Video }): void
   /** The engine has ended the download, for the reason in `details`. */
-  interrupted(payload: { id: string; details?: string }): void
+  interrupted(payload: { id: string; details?: string; httpStatus?: number }): void
   resumeFlagged(): void
   resumeAll(): void
 }

@@ -1,15 +1,16 @@
 /** What the user is told of a download that did not start. */
 import { i18n, type TextKey } from '@/i18n'
+import { verdictOn } from '@/renderer/business/download/verdict'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
 import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
 import type { ErrorDetails } from '@/renderer/model/error/JexError'
-import { VodError, VodErrorType } from '@/renderer/model/error/VodError'
+import { VodError } from '@/renderer/model/error/VodError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { bus } from '@/renderer/utils/bus'
 import { log } from '@/renderer/utils/log'
 import { escapeMarkup } from '@/renderer/utils/markup'
-import { announce, endsSession } from '../../session-errors'
+import { announce } from '../../session-errors'
 import type { Context } from '../../tables'
 
 interface Message {
@@ -48,14 +49,9 @@ export function isWithoutSpace(error: unknown): boolean {
   return error instanceof DownloadError && error.details.code === DownloadErrorType.DOWNLOAD_NO_SPACE_LEFT
 }
 
-/** The user is where the service may not be used: that holds for all of his downloads, until he is back. */
-export function isAbroad(error: unknown): boolean {
-  return error instanceof VodError && error.details.code === VodErrorType.GEOBLOCKING_ERROR
-}
-
 /** The message as markup. */
 export function downloadErrorText(error: unknown, video: Video, permanent: boolean): string {
-  if (isAbroad(error)) return i18n.t('USER_NOT_IN_ALLOWED_COUNTRY')
+  if (verdictOn(error) === 'abroad') return i18n.t('USER_NOT_IN_ALLOWED_COUNTRY')
   const { code = '', apiCode } = detailsOf(error)
   const rule = (error instanceof DownloadError && rules[code]) || { text: 'DOWNLOAD_ERROR', withCode: true }
   const { text, withCode } = typeof rule === 'function' ? rule(video, permanent) : rule
@@ -72,7 +68,8 @@ export function parseDownloadError(
   video: Video,
   permanent: boolean,
 ): never {
-  if (endsSession(error)) {
+  const verdict = verdictOn(error)
+  if (verdict === 'ended') {
     announce(error)
     throw error
   }
@@ -82,7 +79,7 @@ export function parseDownloadError(
   void MessageOverlayService.getInstance()
     .alertOnce({ content, html: true, errorType })
     .then(() => {
-      if (!isAbroad(error)) return log.info('close alert')
+      if (verdict !== 'abroad') return log.info('close alert')
       commit('Authentication/setInAllowedCountry', false, { root: true })
       bus.$emit(Events.REFRESH_VIDEO)
     })

@@ -5,7 +5,6 @@ import { verdictOn, type Verdict } from '@/renderer/business/download/verdict'
 import type { Session } from '@/renderer/model/authentication/Session'
 import type { Video } from '@/renderer/model/contents/Video'
 import { log } from '@/renderer/utils/log'
-import { endsSession } from '../../session-errors'
 import type { ActionsOf, Context } from '../../tables'
 
 /** In the local storage: the module's new version, until all licences are renewed for it. */
@@ -45,13 +44,26 @@ export const moduleUpdateActions: ActionsOf<'Contents', 'renewAllPersistentLicen
 /** One after the other: in parallel, each would renew the platform's token for itself. */
 async function renewOutdated(context: Context<'Contents'>): Promise<void> {
   const outdated = await readOutdated()
-  const troubles: Verdict[] = []
+  let trouble: Verdict | undefined
   for (const video of context.getters.getOfflineVideos) {
     const { id } = video.offline
     if (video.lent || !outdated.has(id)) continue
-    const trouble = await renew(context, video)
-    if (trouble) troubles.push(trouble)
-    else outdated.delete(id)
+    switch (await renew(context, video)) {
+      case 'renewed':
+      case 'refused':
+        outdated.delete(id)
+        break
+      case 'abroad':
+        // The others would be refused, too. The next refresh of the library asks for them.
+        return renewals.forget(UPDATED)
+      case 'withheld':
+      case 'doubtful':
+        trouble ??= 'doubtful'
+        break
+      case 'ended':
+      case 'passing':
+        trouble = 'passing'
+    }
     localStorage.setItem(OUTDATED, JSON.stringify([...outdated]))
   }
   if (outdated.size === 0) {
@@ -60,20 +72,18 @@ async function renewOutdated(context: Context<'Contents'>): Promise<void> {
     localStorage.removeItem(OUTDATED)
   }
   const again = () => void context.dispatch('renewAllPersistentLicenses')
-  if (troubles.length) renewals.wait(UPDATED, again, !troubles.includes('passing'))
+  if (trouble) renewals.hasFailed(UPDATED, { verdict: trouble, isAlone: true }, again)
   else renewals.forget(UPDATED)
 }
 
-/** Nothing when there is no more to be done: a refused licence is not asked for again. */
-async function renew({ dispatch }: Context<'Contents'>, video: Video): Promise<Verdict | undefined> {
+async function renew({ dispatch }: Context<'Contents'>, video: Video): Promise<Verdict | 'renewed'> {
   try {
     await dispatch('renewLicense', { video })
+    return 'renewed'
   } catch (error) {
     log.error('renewAllPersistentLicenses ', error)
-    const verdict = endsSession(error) ? 'passing' : verdictOn(error)
-    if (verdict !== 'refused') return verdict
+    return verdictOn(error)
   }
-  return undefined
 }
 
 /** Also the downloads of other households, whose turn comes when they sign in. */

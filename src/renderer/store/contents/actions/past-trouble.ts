@@ -2,7 +2,6 @@ import { Patience } from '@/renderer/business/download/Patience'
 import { verdictOn } from '@/renderer/business/download/verdict'
 import { log } from '@/renderer/utils/log'
 import { inSession } from '../../session-bound'
-import { endsSession } from '../../session-errors'
 import type { Context } from '../../tables'
 
 const conversions = new Patience()
@@ -15,17 +14,17 @@ export async function pastTrouble<Result>(
 ): Promise<Result> {
   conversions.forget(id)
   for (;;) {
+    conversions.begin(id)
     try {
       const result = await step()
       conversions.hasPassed(id)
       return result
     } catch (error) {
-      const verdict = verdictOn(error)
-      if (endsSession(error) || verdict === 'refused') throw error
-      log.info(`[Contents][A] ${id} is tried again: `, error)
+      const failure = { verdict: verdictOn(error), isAlone: true }
       const pause = new Promise<void>((resolve, reject) => {
-        if (!conversions.wait(id, resolve, verdict === 'doubtful')) reject(error as Error)
+        if (conversions.hasFailed(id, failure, resolve) !== 'held up') reject(error as Error)
       })
+      log.info(`[Contents][A] ${id} failed to become a digital copy: `, error)
       await inSession(context, pause)
     }
   }

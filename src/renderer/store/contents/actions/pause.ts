@@ -12,7 +12,7 @@ import { mostAdvancedFirst, parallelDownloads } from '../queue-rules'
 import { isWithoutSpace } from './errors'
 import { releaseIfIdle } from './release-if-idle'
 import { startNext } from './start-next'
-import { forgetTrouble, forgetTroubles, holdUp, transfers } from './troubles'
+import { forgetTrouble, forgetTroubles, hasFailed, transfers } from './troubles'
 import { inTurn } from './under-way'
 
 type ContentsContext = Context<'Contents'>
@@ -88,11 +88,11 @@ export const pauseActions: ActionsOf<
     }).catch((error: unknown) => log.info(`[Contents][A] ${id} stays as it is: `, error))
   },
 
-  async interrupted(context, { id, details }) {
-    log.info(`[Contents][A] interrupted(${id}) `, details)
+  async interrupted(context, { id, ...end }) {
+    log.info(`[Contents][A] interrupted(${id}) `, end)
     const video = context.state.getVideoFromId(id)
     // The user can have paused it in the same moment.
-    if (video?.isDownloading && !video.downloadPaused) await wait(context, id, verdictOnEnd(details), details)
+    if (video?.isDownloading && !video.downloadPaused) await wait(context, id, verdictOnEnd(end), end.details)
   },
 
   /** Resumes as many as may run at the same time, and queues the others. Does nothing while nobody is signed in. */
@@ -127,9 +127,9 @@ export const pauseActions: ActionsOf<
 
 /** Trouble that does not end makes it a failed download, about which `DownloadListener` asks the user. */
 async function wait(context: ContentsContext, id: string, verdict: Verdict, details?: string): Promise<void> {
-  const goesOn = verdict !== 'refused' && holdUp(context, transfers, id, verdict)
-  const status = goesOn ? OfflineStatus.Queued : OfflineStatus.Error
+  const outcome = hasFailed(context, transfers, id, { verdict })
+  const status = outcome === 'given up' ? OfflineStatus.Error : OfflineStatus.Queued
   await DownloadService.getInstance().setOfflineStatus({ id, status, details })
   releaseIfIdle(context)
-  void startNext(context)
+  if (outcome !== 'rests') void startNext(context)
 }

@@ -7,28 +7,34 @@ import { verdictOn } from '@/renderer/business/download/verdict'
 import type { PlayableInfo } from '@/renderer/business/servicePlatform/vod/Playback'
 import { Events } from '@/renderer/events'
 import type { Video } from '@/renderer/model/contents/Video'
+import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
 import { bus } from '@/renderer/utils/bus'
 import { GivenUp, whileWanted } from '@/renderer/utils/given-up'
 import { log } from '@/renderer/utils/log'
 import { during } from '../../session-bound'
-import { endsSession } from '../../session-errors'
 import type { Context } from '../../tables'
 import { announceBackupEnd, isBeingSaved } from './backup-end'
 import { currentVideo } from './current-video'
-import { isAbroad, parseDownloadError } from './errors'
+import { parseDownloadError } from './errors'
 import { checkDownloadFolder } from './folders'
 import { releaseIfIdle } from './release-if-idle'
 import { signedInUser, withPlayableInfo } from './platform-access'
 import { giveUpDownload } from './remove'
 import { releaseKeptFilm, removeKeptFilm, removeSuperseded } from './replaced'
 import { startNext } from './start-next'
-import { holdUp, starts } from './troubles'
+import { hasFailed, preparations } from './troubles'
 import { beginStart, inTurn } from './under-way'
 
 type ContentsContext = Context<'Contents'>
 
 /** Milliseconds that a start waits for what only describes the film. */
 const DESCRIPTION_LIMIT = 10_000
+
+/** The later steps of a start, by the codes with which they fail. */
+const LATER_STEPS: unknown[] = [
+  DownloadErrorType.DOWNLOAD_CREATE_ERROR,
+  DownloadErrorType.DOWNLOAD_LICENSE_ERROR,
+]
 
 /**
  * Does nothing for a video that no longer waits. After any trouble it waits again; only a refusal ends the wish, and is
@@ -49,26 +55,31 @@ export function startDownloadVideo(
     const video = queued()
     if (!video) return
     const signal = AbortSignal.any([context.rootState.Authentication.session.signal, beginStart(id)])
+    preparations.begin(id)
     try {
       await start(during(signal, context), video, permanent, signal)
-      starts.hasPassed(id)
+      preparations.hasPassed(id)
     } catch (error) {
       if (error instanceof GivenUp) log.info(`[Contents][A] ${id} was left before it started`)
       // The removal that has aborted the start, or its household's next session, sees to what is left of it.
       if (signal.aborted) return
       releaseIfIdle(context)
-      const verdict = verdictOn(error)
-      if (!endsSession(error) && verdict !== 'refused' && holdUp(context, starts, id, verdict)) {
+      const failure = { verdict: verdictOn(error), step: stepOf(error) }
+      const outcome = hasFailed(context, preparations, id, failure)
+      // Not awaited, so that the user reads the message at once. `inTurn` makes the video's next step wait for it.
+      if (outcome === 'given up') void inTurn(id, () => undo(context, video))
+      else await waitAgain(context, id)
+      if (outcome === 'held up') {
         log.info(`[Contents][A] ${id} waits for a better moment: `, error)
-        await waitAgain(context, id)
         return void startNext(context)
       }
-      if (endsSession(error) || isAbroad(error)) await waitAgain(context, id)
-      // Not awaited, so that the user reads the message at once. `inTurn` makes the video's next step wait for it.
-      else void inTurn(id, () => undo(context, video))
       parseDownloadError(error, context, video, permanent)
     }
   })
+}
+
+function stepOf(error: unknown): number {
+  return error instanceof DownloadError ? LATER_STEPS.indexOf(error.details.code) + 1 : 0
 }
 
 /** `signal` ends it, as it ends the use of `context`. */
@@ -91,8 +102,8 @@ async function start(
   if (!current().downloadWaiting)
     await DownloadService.getInstance().setOfflineStatus({ id, status: OfflineStatus.Creating })
 
-  const patience = new Promise((resolve) => setTimeout(resolve, DESCRIPTION_LIMIT))
-  await Promise.race([describe(context, current(), permanent), patience])
+  const limit = new Promise((resolve) => setTimeout(resolve, DESCRIPTION_LIMIT))
+  await Promise.race([describe(context, current(), permanent), limit])
 
   await whileWanted(signal, releaseKeptFilm(context, id))
   const record = async (info: PlayableInfo, keepSession: () => void) => {

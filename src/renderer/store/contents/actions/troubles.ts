@@ -1,41 +1,46 @@
 /** Downloads that trouble holds up. They stay in the queue, but the others go first until their pauses are over. */
-import { Patience } from '@/renderer/business/download/Patience'
-import type { Verdict } from '@/renderer/business/download/verdict'
+import { Patience, type Failure, type Outcome } from '@/renderer/business/download/Patience'
+import type { Video } from '@/renderer/model/contents/Video'
 import type { Context } from '../../tables'
 import { startNext } from './start-next'
 
-/** Milliseconds. Longer than any outage that is worth a question: what a download needs may be gone for good. */
-const HOUR = 3_600_000
-
 /** On the way to a running download. */
-export const starts = new Patience()
-/** For downloads that have run, and can go on. */
-export const transfers = new Patience(HOUR)
+export const preparations = new Patience()
+/**
+ * For downloads that have run, and can go on. Their folder may be away for an hour until that is worth a question: by
+ * then it may be gone for good.
+ */
+export const transfers = new Patience(1 / 6)
 
-/** False when the title's trouble has lasted so long that it must be its own. */
-export function holdUp(
+export function hasFailed(
   context: Pick<Context<'Contents'>, 'getters' | 'dispatch'>,
   patience: Patience,
   id: string,
-  verdict: Verdict,
-): boolean {
+  failure: Omit<Failure, 'isAlone'>,
+): Outcome {
   const { getQueuedVideos, getCreatingOrCreatedVideos } = context.getters
-  const isAlone = [...getQueuedVideos, ...getCreatingOrCreatedVideos].every((video) => video.id === id)
-  return patience.wait(id, () => void startNext(context), verdict === 'doubtful' && isAlone)
+  const others = [...getQueuedVideos, ...getCreatingOrCreatedVideos].filter((video) => video.id !== id)
+  const isAlone = others.every(isSuspect)
+  return patience.hasFailed(id, { ...failure, isAlone }, () => void startNext(context))
+}
+
+/** What fails for reasons of its own tells nothing about other titles. */
+function isSuspect({ id }: Video): boolean {
+  return preparations.isSuspect(id) || transfers.isSuspect(id)
 }
 
 export function isHeldUp(id: string): boolean {
-  return starts.isWaiting(id) || transfers.isWaiting(id)
+  return preparations.isWaiting(id) || transfers.isWaiting(id)
 }
 
 /** For a title that the user has paused, or asked for anew. */
 export function forgetTrouble(id: string): void {
-  starts.forget(id)
+  preparations.forget(id)
   transfers.forget(id)
 }
 
 /** For when the network is back, so that all can try at once, and for when the user has left. */
 export function forgetTroubles(): void {
-  starts.clear()
+  preparations.clear()
   transfers.clear()
 }
