@@ -103,7 +103,9 @@ export class DownloadProgressListener {
 
   private finish(video: Video, info: DownloadInfo): void {
     const { status, downloaded, left } = info
-    log.info('_onFinish: ', { status, downloaded, left })
+    // The licence itself stays out of the log.
+    const { expirationDate } = info.persistent as { expirationDate?: number }
+    log.info('_onFinish: ', { status, downloaded, left, persistent: { expirationDate } })
     this.setStatus(video.id, status, info)
     if (status === OfflineStatus.Finished) {
       JexNotification.displayNotification(video.title, i18n.t('DOWNLOAD_FINISHED_NOTIFICATION'))
