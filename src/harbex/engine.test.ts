@@ -391,10 +391,11 @@ test.each(['goes on', 'is removed'])(
     await rename(films, away)
     expect(await ended('film')).toMatchObject({ status: 'ERROR' })
     await expect(downloads.resume('film')).rejects.toMatchObject({ code: 1, details: { code: 'ENOENT' } })
-    // The application makes its default folder at each start.
+    // As if a disk had been mounted there: its mount point stays.
     await mkdir(films)
-    const message = expect.stringContaining('not the folder that the film was in') as string
-    await expect(downloads.resume('film')).rejects.toMatchObject({ code: 1, details: { message } })
+    const state = path.join(engine.userData, 'settings/film/manifest.json')
+    await writeFile(state, JSON.stringify({ ...JSON.parse(await readFile(state, 'utf8')), disk: films }))
+    await expect(downloads.resume('film')).rejects.toMatchObject({ code: 1, details: { code: 'ENOENT' } })
     if (outcome === 'is removed') await downloads.remove('film')
     await rmdir(films)
 
@@ -409,6 +410,29 @@ test.each(['goes on', 'is removed'])(
     expect(await readdir(path.join(films, 'film/v2'))).toHaveLength(21)
   },
 )
+
+test('where the download folder was deleted and made anew, a film comes anew, or goes without a trace', async () => {
+  const { downloads } = engine.frontEnd
+  const [films, deleted] = ['films', 'deleted'].map((name) => path.join(engine.userData, name)) as [
+    string,
+    string,
+  ]
+  await mkdir(films)
+  host.serve({ pause: 40 })
+  for (const id of ['film', 'other']) {
+    await create(id, 20)
+    await downloads.start(id, { video: ['v2'] }, films)
+    await downloads.stop(id)
+  }
+  // The new folder can't have the old one's number.
+  await rename(films, deleted)
+  await mkdir(films)
+  await rm(deleted, { recursive: true })
+  await downloads.remove('other')
+  expect(await downloads.getList()).toEqual(['film'])
+  await downloads.resume('film')
+  expect(await ended('film')).toMatchObject({ status: 'FINISHED', downloaded: 21 })
+})
 
 test('what is asked of a film while its files move waits for them', async () => {
   const { downloads } = engine.frontEnd

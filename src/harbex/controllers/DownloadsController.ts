@@ -6,7 +6,7 @@ import { FRAGMENT_ERRORS, STATUSES, type Status } from '../constants'
 import { LibraryFailure } from '../LibraryFailure'
 import { DownloadsStorageController } from '../storage/DownloadsStorageController'
 import { flushItem, readItem } from '../storage/files'
-import { folderIdOf, inFilmFolder, makeFilmFolder } from '../storage/film-folder'
+import { diskOf, inFilmFolder, makeFilmFolder } from '../storage/film-folder'
 import { downloadFolderOf, isDownloadId, isEngineFolder } from '../storage/folders'
 import type { StopReason } from '../storage/records'
 import type { Download } from '../transfer/Download'
@@ -109,12 +109,14 @@ export class DownloadsController {
     if (!isDownloadId(id) || !folder) throw new LibraryFailure(downloads.UPDATE_DOWNLOAD_FOLDER_FAILED, id)
     const manifest = await this.offline.getManifestDataFile(id)
     if (!manifest) throw new LibraryFailure(manifests.NOT_FOUND, id)
-    const hasManifest = (held: string) => access(path.join(held, manifest.name ?? ''))
-    await inFilmFolder(id, manifest, folder, hasManifest).catch((cause: unknown) => {
+    const findDisk = async (held: string) => {
+      await access(path.join(held, manifest.name ?? ''))
+      return diskOf(folder)
+    }
+    const disk = await inFilmFolder(id, manifest, folder, findDisk).catch((cause: unknown) => {
       throw new LibraryFailure(downloads.UPDATE_DOWNLOAD_FOLDER_FAILED, id, cause)
     })
-    const folderId = await folderIdOf(folder)
-    await flushItem(id, 'manifest', { ...manifest, folder, folderId }).catch((cause: unknown) => {
+    await flushItem(id, 'manifest', { ...manifest, folder, disk }).catch((cause: unknown) => {
       throw new LibraryFailure(downloads.SAVING_DATA_FAILED, id, cause)
     })
   }

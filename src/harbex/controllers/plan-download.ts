@@ -1,7 +1,7 @@
 import path from 'node:path'
 import type { Representations } from '../api/messages'
 import { inParts } from '../in-parts'
-import { folderIdOf, placedIn } from '../storage/film-folder'
+import { diskOf, placedIn } from '../storage/film-folder'
 import { downloadFolderOf } from '../storage/folders'
 import type {
   ChosenRepresentations,
@@ -40,7 +40,7 @@ export async function planDownload(
   const files = await manifests.getLinks(id, ids, downloadFolderOf(id, parent))
   const downloaded = await wholeFiles(placedIn(parent, id, info?.downloadedFiles ?? []))
   return {
-    record: { ts: Date.now(), url, name, ...ids, files, folder: parent, folderId: await folderIdOf(parent) },
+    record: { ts: Date.now(), url, name, ...ids, files, folder: parent, disk: await diskOf(parent) },
     downloaded,
     missing: await withoutDownloaded(files, downloaded),
   }

@@ -2,7 +2,7 @@
  * A film's own folder lies where others may write. They can give its name to a private folder, or have the folder above
  * lead to the application's own state. So nothing is written to it, moved from it or removed unless it is the film's.
  */
-import { access, mkdir, readdir, stat } from 'node:fs/promises'
+import { mkdir, readdir, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { inFolder } from '@/in-folder'
 import { removeDir } from '@/remove-dir'
@@ -11,7 +11,7 @@ import { downloadFolderOf, isEngineFolder, settingsFolderOf } from './folders'
 import type { LinkSave, ManifestRecord } from './records'
 
 /** What is known of a film whose folder is looked for: `manifest.json` as it was read. */
-type Film = Partial<Pick<ManifestRecord, 'name' | 'files' | 'folder' | 'folderId'>>
+type Film = Partial<Pick<ManifestRecord, 'name' | 'files' | 'folder' | 'disk'>>
 
 /** A fragment that has not come whole. */
 const PART = /^\.[\da-f]{16}\.part$/
@@ -23,28 +23,26 @@ const PART = /^\.[\da-f]{16}\.part$/
 export async function makeFilmFolder(id: string, film: Film, parent: string): Promise<void> {
   const folder = downloadFolderOf(id, parent)
   if (await exists(folder)) return
-  await access(parent)
-  // Without a code of the system's: should the folder have been deleted for good, the user must hear of it some time.
-  if (await isAway(film, parent)) throw new Error(`${parent} is not the folder that the film was in`)
+  if (await isAway(film, parent)) throw Object.assign(new Error(`${parent} is away`), { code: 'ENOENT' })
   await mkdir(folder)
 }
 
-/** Nothing when the folder is missing. */
-export async function folderIdOf(folder: string): Promise<string | undefined> {
-  return stat(folder, { bigint: true }).then(
-    ({ ino }) => String(ino),
-    () => undefined,
-  )
+/**
+ * Where the disk that holds a folder is mounted, or linked to. Fails when the folder is missing. Says more than the
+ * number of the disk or of the folder, which can be another one after each mount.
+ */
+export async function diskOf(folder: string): Promise<string> {
+  const above = path.dirname(folder)
+  const { dev } = await stat(folder)
+  const isMount = above === folder || (await stat(above).catch(() => undefined))?.dev !== dev
+  return isMount ? folder : diskOf(above)
 }
 
-/**
- * Whether a folder in which a film was can't be the one that stands there now. That can be the mount point of a disk, or
- * a folder that the application has made at its start.
- */
-async function isAway({ folder, folderId }: Film, parent: string): Promise<boolean> {
+/** Whether a folder in which a film was is missing, or only the mount point of its disk is there. */
+async function isAway({ folder, disk }: Film, parent: string): Promise<boolean> {
   if (isEngineFolder(parent)) return false
-  const found = await folderIdOf(parent)
-  return found === undefined || (parent === folder && found !== (folderId ?? found))
+  const found = await diskOf(parent).catch(() => undefined)
+  return found === undefined || (parent === folder && found !== (disk ?? found))
 }
 
 /** Calls `work` with a path to the film's own folder, open. Fails when it is missing or another has its name. */

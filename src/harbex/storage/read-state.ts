@@ -12,7 +12,7 @@ import type { LinkSave, ManifestRecord, StatusRecord } from './records'
 export async function readManifestRecord(id: string): Promise<Partial<ManifestRecord> | undefined> {
   const record = await readItem(id, 'manifest')
   if (!isObject(record)) return undefined
-  const { ts, url, name, video, audio, text, files, folder, folderId } = record
+  const { ts, url, name, video, audio, text, files, folder, disk } = record
   return {
     ...(typeof ts === 'number' && { ts }),
     ...(typeof url === 'string' && { url }),
@@ -22,7 +22,7 @@ export async function readManifestRecord(id: string): Promise<Partial<ManifestRe
     ...(Array.isArray(text) && { text }),
     ...(Array.isArray(files) && { files }),
     ...(typeof folder === 'string' && path.isAbsolute(folder) && { folder }),
-    ...(typeof folderId === 'string' && { folderId }),
+    ...(typeof disk === 'string' && { disk }),
   }
 }
 

@@ -58,8 +58,8 @@ export interface ManifestRecord {
   files: Link[]
   /** Absolute path of the folder that holds the download's own folder. */
   folder: string
-  /** Tells that folder from another one in its place: `folderIdOf`. Downloads of earlier versions have none. */
-  folderId?: string
+  /** Where the disk with that folder is mounted: `diskOf`. Downloads of earlier versions have none. */
+  disk?: string
 }
 
 /** Why a download stopped by itself. */
