@@ -4,14 +4,14 @@ import { removeDir, removeFile } from '@/remove-dir'
 import { appSettings } from '../appSettings'
 import { STATUSES, type Status } from '../constants'
 import { exists, flushItem, folderSize, listFolders, readItem } from '../storage/files'
-import { placedIn, removeFilmFolders } from '../storage/film-folder'
+import { placedIn, removeFilmFolder } from '../storage/film-folder'
 import { downloadFolderOf, localManifestOf, settingsFolderOf } from '../storage/folders'
 import { replaceFile } from '../storage/replace-file'
 import { readDownloaded, readManifestRecord, readStatusRecord } from '../storage/read-state'
 import type { DownloadInfo, FolderInfo, Link, ManifestRecord, StatusRecord } from '../storage/records'
 import { wholeFiles } from '../storage/whole-files'
 import type { KnownManifest, ManifestController } from './ManifestController'
-import { leftoversOf } from './move-download'
+import { clearUpMove, leftoversOf } from './move-download'
 
 /** A download can have its licence before it starts: then it has no manifest yet. */
 class NeverStarted extends Error {}
@@ -164,10 +164,13 @@ export class OfflineController {
    */
   async remove(id: string): Promise<void> {
     const film = await readManifestRecord(id)
-    const { folder = appSettings.getSettings().downloadsFolderPath } = film ?? {}
-    const left = film && (await removeFilmFolders(id, film, [folder, ...(await leftoversOf(id))]))
-    if (left?.length) await flushItem(id, 'removed', true)
-    else await removeDir(settingsFolderOf(id))
+    if (film) {
+      const { folder = appSettings.getSettings().downloadsFolderPath } = film
+      const isGone = await removeFilmFolder(id, film, folder)
+      await clearUpMove(id)
+      if (!isGone || (await leftoversOf(id)).length > 0) return flushItem(id, 'removed', true)
+    }
+    await removeDir(settingsFolderOf(id))
   }
 
   /**
@@ -178,7 +181,7 @@ export class OfflineController {
     const settings = settingsFolderOf(id)
     const written = ['status.json', 'downloaded.json', manifestName, 'manifest.json']
     const steps = [
-      () => removeFilmFolders(id, { name: manifestName }, [parent]),
+      () => removeFilmFolder(id, { name: manifestName }, parent),
       () => removeFile(localManifestOf(id)),
       ...written.map((name) => () => removeFile(path.join(settings, name))),
       () => rmdir(settings),

@@ -4,7 +4,7 @@ import { inFolder, withFile } from '@/in-folder'
 import { removeFile } from '@/remove-dir'
 import { inParts } from '../in-parts'
 import { flushItem, readItem } from '../storage/files'
-import { inFilmFolder, makeFilmFolder, removeFilmFolders } from '../storage/film-folder'
+import { inFilmFolder, makeFilmFolder, removeFilmFolder } from '../storage/film-folder'
 import { downloadFolderOf, settingsFolderOf } from '../storage/folders'
 import { readManifestRecord } from '../storage/read-state'
 
@@ -42,17 +42,21 @@ export async function moveDownload(id: string, to: string, record: () => Promise
   }
 }
 
-/** Deletes what moves have left where the download is not. What can't be reached now is tried again by the next call. */
+/** Deletes what moves have left where the download is not. What can't be deleted now is tried again by the next call. */
 export async function clearUpMove(id: string): Promise<void> {
   const film = await readManifestRecord(id)
   if (!film?.folder) return
   const current = downloadFolderOf(id, film.folder)
-  const others: string[] = []
+  const left: string[] = []
   for (const parent of await leftoversOf(id)) {
     const folder = downloadFolderOf(id, parent)
-    if (folder !== current && !(await isSame(folder, current))) others.push(parent)
+    if (folder === current || (await isSame(folder, current))) continue
+    const isGone = await removeFilmFolder(id, film, parent).catch((failure: unknown) => {
+      console.error('ERROR', failure)
+      return false
+    })
+    if (!isGone) left.push(parent)
   }
-  const left = await removeFilmFolders(id, film, others)
   if (left.length > 0) await flushItem(id, 'leftovers', left)
   else await removeFile(path.join(settingsFolderOf(id), 'leftovers.json'))
 }

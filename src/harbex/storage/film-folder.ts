@@ -59,17 +59,13 @@ export function inFilmFolder<Result>(
   })
 }
 
-/** Gives those of `parents` where the film may still be: their disk is away, or something else has its name there. */
-export async function removeFilmFolders(id: string, film: Film, parents: string[]): Promise<string[]> {
-  const left: string[] = []
-  for (const parent of parents) {
-    const folder = downloadFolderOf(id, parent)
-    let isFound = false
-    await removeDir(folder, undefined, async (held) => (isFound = await isOfFilm(id, film, held)))
-    const isThere = isFound ? await exists(parent) : !(await isAway(film, parent))
-    if (!isThere || (await exists(folder))) left.push(parent)
-  }
-  return left
+/** False when the film may still be there: its disk is away, or something else has its name. */
+export async function removeFilmFolder(id: string, film: Film, parent: string): Promise<boolean> {
+  const folder = downloadFolderOf(id, parent)
+  let isFound = false
+  await removeDir(folder, undefined, async (held) => (isFound = await isOfFilm(id, film, held)))
+  const isThere = isFound ? await exists(parent) : !(await isAway(film, parent))
+  return isThere && !(await exists(folder))
 }
 
 /** The paths of a film's fragments in its own folder. */
