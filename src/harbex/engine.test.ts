@@ -456,6 +456,8 @@ test('of a move that ended with its process, no second copy stays', async () => 
   await ended('film')
   const other = path.join(engine.userData, 'other disk')
   await mkdir(path.join(other, 'film', 'v2'), { recursive: true })
+  // Its user has looked into the folder.
+  await writeFile(path.join(other, 'film', '.DS_Store'), '')
   const note = path.join(engine.userData, 'settings', 'film', 'leftovers.json')
   await writeFile(note, JSON.stringify([other]))
   const next = await startEngine({ folder: engine.userData })

@@ -15,6 +15,8 @@ type Film = Partial<Pick<ManifestRecord, 'name' | 'files' | 'folder' | 'disk'>>
 
 /** A fragment that has not come whole. */
 const PART = /^\.[\da-f]{16}\.part$/
+/** What file managers and macOS leave in any folder. */
+const OF_SYSTEM = /^(\._.+|\.DS_Store|\.directory|desktop\.ini|Thumbs\.db)$/i
 
 /**
  * Makes a film's own folder, unless it is there, and nothing above it. Fails when that is away: a film that came in its
@@ -96,7 +98,8 @@ async function isOfFilm(id: string, film: Film, held: string): Promise<boolean> 
   if (name && (await exists(path.join(held, name)))) return true
   const own = new Set(fragmentsOf(id, film).map((file) => file.split(path.sep)[0]))
   const entries = await readdir(held)
-  return entries.every((entry) => own.has(entry) || PART.test(entry) || entry === `${name}.tmp`)
+  const others = entries.filter((entry) => !own.has(entry) && entry !== `${name}.tmp`)
+  return others.every((entry) => PART.test(entry) || OF_SYSTEM.test(entry))
 }
 
 async function isSame(one: string, other: string): Promise<boolean> {
