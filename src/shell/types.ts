@@ -359,7 +359,10 @@ export type PageOperations = {
 
   /** Removes the cookies that requests to this address's host would carry, whatever their path. */
   'session.removeCookies': (address: string) => void
-  /** The next answer from this address sets and ends cookies as if each of them said "SameSite=None; Secure". */
+  /**
+   * The next answer from this address sets and ends cookies as if each of them said "SameSite=None; Secure". One that
+   * ends none removes them all, as `session.removeCookies` does.
+   */
   'session.acceptCookies': (address: string) => void
 
   /** Keeps the machine awake; gives the number by which `power.stopBlocker` ends it. */

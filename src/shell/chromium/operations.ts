@@ -129,7 +129,8 @@ const operations: { [Name in keyof PageOperations]: Operation<Name> } = {
   },
   'session.acceptCookies': {
     checks: [text],
-    run: ({ window }, address) => (window.page ? acceptCookies(window.page, address) : undefined),
+    run: ({ shell, window }, address) =>
+      window.page && acceptCookies(window.page, address, () => shell.session.removeCookies(address)),
   },
 
   'power.startBlocker': {

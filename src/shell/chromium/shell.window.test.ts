@@ -30,7 +30,8 @@ beforeAll(async () => {
     if (request.url === '/gone') return response.destroy()
     if (request.url === '/to-mail') return response.writeHead(302, { location: 'mailto:redirected' }).end()
     if (request.url?.startsWith('/sign-off')) {
-      response.setHeader('set-cookie', ['session=; max-age=0', 'page=; path=/page; max-age=0'])
+      const ends = ['session=; max-age=0', 'page=; path=/page; max-age=0']
+      response.setHeader('set-cookie', request.url === '/sign-off-later' ? ['route=1'] : ends)
       response.setHeader('access-control-allow-credentials', 'true')
       response.setHeader('access-control-allow-origin', request.headers.origin ?? '')
       return response.writeHead(request.url === '/sign-off' ? 200 : 302, { location: '/next' }).end()
@@ -436,11 +437,11 @@ test.runIf(process.platform === 'linux')(
   },
 )
 
-test('a stranger’s answer ends its own cookies where the page has asked for that', async () => {
+test('a stranger’s answer ends its own cookies where the page has asked for that, also if it names none', async () => {
   const signOn = application.shell.createWindow({})
   await signOn.load(`${stranger}/page`)
   const cookies = () => runInPage(signOn, 'document.cookie')
-  for (const path of ['/sign-off', '/sign-off-and-on']) {
+  for (const path of ['/sign-off', '/sign-off-and-on', '/sign-off-later']) {
     const address = JSON.stringify(stranger + path)
     const signOff = `fetch(${address}, { credentials: 'include', redirect: 'manual' }).then(() => 0)`
     await runInPage(signOn, `document.cookie = 'session=1; path=/'; document.cookie = 'page=1; path=/page'`)

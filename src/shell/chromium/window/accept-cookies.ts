@@ -5,20 +5,24 @@ type Cookie = Protocol.Network.SetCookieRequest
 
 /**
  * Lets the next answer from this address set and end cookies as if each of them said "SameSite=None; Secure": the
- * browser refuses all others when the page that asks is of another site. Resolves when the page may ask.
+ * browser refuses all others when the page that asks is of another site. `removeAll` follows an answer that ends none,
+ * such as that of a service which leads to the page of its maintenance. Resolves when the page may ask.
  */
-export async function acceptCookies(page: PageSession, address: string): Promise<void> {
+export async function acceptCookies(
+  page: PageSession,
+  address: string,
+  removeAll: () => Promise<void>,
+): Promise<void> {
   const { devTools } = page
   const { href } = new URL(address)
-  /** By request. The page's notice of its request can come after that of the answer. */
-  const refused = new Map<string, Cookie[]>()
+  /** What each answer does, by request. The page's notice of its request can come after that of the answer. */
+  const effects = new Map<string, () => Promise<unknown>>()
   let asked = ''
   const take = () => {
-    const cookies = refused.get(asked)
-    if (!cookies) return
+    const effect = effects.get(asked)
+    if (!effect) return
     for (const off of listening) off()
-    const changes = cookies.map((cookie) => devTools.send('Network.setCookie', cookie))
-    Promise.all([...changes, devTools.send('Network.disable')]).catch((error: unknown) =>
+    Promise.all([effect(), devTools.send('Network.disable')]).catch((error: unknown) =>
       page.emit('failure', 'A cookie is not changed as the answer wants:', error),
     )
   }
@@ -27,17 +31,30 @@ export async function acceptCookies(page: PageSession, address: string): Promise
       if (request.url === href) asked = requestId
       take()
     }),
-    devTools.on('Network.responseReceivedExtraInfo', ({ requestId, blockedCookies }) => {
-      refused.set(requestId, blockedCookies.flatMap(completed))
+    devTools.on('Network.responseReceivedExtraInfo', ({ requestId, headers, blockedCookies }) => {
+      const complete = () =>
+        Promise.all(
+          blockedCookies.flatMap(completed).map((cookie) => devTools.send('Network.setCookie', cookie)),
+        )
+      effects.set(requestId, endsCookie(headers) ? complete : removeAll)
       take()
     }),
     devTools.on('Network.loadingFailed', ({ requestId }) => {
-      if (!refused.has(requestId)) refused.set(requestId, [])
+      if (!effects.has(requestId)) effects.set(requestId, () => Promise.resolve())
       take()
     }),
   ]
   // The page need not keep the answers for us.
   await devTools.send('Network.enable', { maxTotalBufferSize: 0, maxResourceBufferSize: 0 })
+}
+
+/** The browser gives each cookie of the answer a line of its own. */
+function endsCookie(headers: Protocol.Network.Headers): boolean {
+  const name = Object.keys(headers).find((each) => each.toLowerCase() === 'set-cookie') ?? ''
+  return (headers[name] ?? '').split('\n').some((cookie) => {
+    const [, end = ''] = /;\s*expires=([^;]*)/i.exec(cookie) ?? []
+    return /;\s*max-age=(0|-)/i.test(cookie) || Date.parse(end) < Date.now()
+  })
 }
 
 /** Nothing for a cookie that the browser would refuse of any site, such as one for another domain. */
