@@ -1,5 +1,4 @@
 import { ErrorType, JexError } from '@/renderer/model/error/JexError'
-import { NetworkError } from '@/renderer/model/error/NetworkError'
 import { VodError, VodErrorType } from '@/renderer/model/error/VodError'
 import { GivenUp, whileWanted } from '@/renderer/utils/given-up'
 import { log } from '@/renderer/utils/log'
@@ -27,10 +26,12 @@ export async function untilAnswered<Result>(
   return ask(true)
 }
 
-/** The service has said no, or nobody waits any more: to ask again would change nothing. */
+/**
+ * To ask again would change nothing, or only keep the user waiting: the service has said no, nobody waits any more, or
+ * the first question of a sign-in has found no network.
+ */
 function isFinal(error: unknown): boolean {
   if (error instanceof VodError) return !error.isCommon && error.details.code !== VodErrorType.INTERNAL_ERROR
-  if (error instanceof NetworkError) return !navigator.onLine
   if (!(error instanceof JexError)) return error instanceof GivenUp
   const { httpStatus = 0 } = error.details
   return error.type !== ErrorType.INTERNAL && httpStatus < 500

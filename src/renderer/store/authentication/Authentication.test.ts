@@ -116,6 +116,14 @@ test.each([
   expect([state(), user()?.identity, storedUser?.identity]).toEqual([end, 'Ana', 'Ana'])
 })
 
+test('a start that finds no network asks no further, but shows at once what is here', async () => {
+  const asked = vi.fn(failing(new NetworkError({ code: 600 })))
+  signOn = asked
+  await store.dispatch('Authentication/init')
+  await expect.poll(take).toEqual(['/welcome_offline'])
+  expect(asked).toHaveBeenCalledOnce()
+})
+
 function failing(error: Error): () => Promise<true> {
   return () => Promise.reject(error)
 }
