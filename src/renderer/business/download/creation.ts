@@ -8,9 +8,6 @@ import { GivenUp } from '@/renderer/utils/given-up'
 import type { EngineDownloads } from './engine'
 import { causeOf } from './failures'
 
-/** Milliseconds. The manifest of a long film has some megabytes. */
-const MANIFEST_LIMIT = 120_000
-
 /** What every manifest ends with, unlike half of one or a web page in its place. */
 const END_OF_MANIFEST = /<\/(?:\w+:)?(?:MPD|SmoothStreamingMedia)\s*>/
 
@@ -23,7 +20,7 @@ export async function createDownload(
 ): Promise<ManifestObject> {
   const url = manifestUrl.replace(/^http:/, 'https:')
   try {
-    const { data } = await http.send({ url, responseType: 'text', signal, timeLimit: MANIFEST_LIMIT })
+    const { data } = await http.send({ url, responseType: 'text', signal })
     const text = String(data)
     if (!END_OF_MANIFEST.test(text)) throw new Error('The answer is no whole manifest')
     return await downloads.create(url, newDownloadId(video, downloadFolder), text)

@@ -11,12 +11,22 @@ test('a request that has taken too long fails as one without an answer, which ca
   await expect.poll(() => onLate.mock.calls[0]?.[0]).toMatchObject({ data: { sessionId: 'PS1' } })
 })
 
-test('a request that nobody answers ends, whether or not its sender has thought of that', async () => {
-  vi.stubGlobal('fetch', () => new Promise(() => undefined))
-  const timeout = vi.spyOn(AbortSignal, 'timeout')
-  timeout.mockReturnValue(AbortSignal.abort(new DOMException('', 'TimeoutError')))
-  await expect(http.send({ url: 'https://platform/' })).rejects.toMatchObject({ message: 'Network Error' })
-  timeout.mockRestore()
+test('only silence ends a request: a long answer may take its time', async () => {
+  vi.useFakeTimers()
+  let line!: ReadableStreamDefaultController<Uint8Array>
+  vi.stubGlobal('fetch', async () => new Response(new ReadableStream({ start: (end) => void (line = end) })))
+  const manifest = http.send({ url: '/film.mpd', responseType: 'text' })
+  for (const letter of 'slow') {
+    await vi.advanceTimersByTimeAsync(20_000)
+    line.enqueue(new TextEncoder().encode(letter))
+  }
+  line.close()
+  await expect(manifest).resolves.toMatchObject({ data: 'slow' })
+
+  const silent = expect(http.send({ url: '/film.mpd' })).rejects.toMatchObject({ message: 'Network Error' })
+  await vi.advanceTimersByTimeAsync(40_000)
+  await silent
+  vi.useRealTimers()
 })
 
 test('an answer that is taken for a failure can still be given back', async () => {

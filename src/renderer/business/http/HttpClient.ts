@@ -25,7 +25,10 @@ export interface HttpRequest {
   responseType?: 'json' | 'text' | 'bytes'
   /** A redirect ends the request in place of being followed. */
   stopAtRedirect?: boolean
-  /** Milliseconds until the whole answer must be there, by default `TIME_LIMIT`. */
+  /**
+   * Milliseconds that the request waits for the answer, and for each further piece of it: a long one may take its time on
+   * a slow line. By default `TIME_LIMIT`.
+   */
   timeLimit?: number
   /** A message tells the user when it fails. What he has not asked for fails silently. */
   isAskedFor?: boolean
@@ -58,10 +61,11 @@ export class HttpClient {
   async send(request: HttpRequest): Promise<HttpResponse> {
     const { signal, timeLimit = TIME_LIMIT, onLate } = request
     signal?.throwIfAborted()
-    const limit = AbortSignal.timeout(timeLimit)
-    const end = signal ? AbortSignal.any([signal, limit]) : limit
+    const limit = timeLimitOf(timeLimit)
+    const end = signal ? AbortSignal.any([signal, limit.signal]) : limit.signal
     try {
-      const response = await whileWanted(end, exchange(request, onLate ? undefined : end), onLate)
+      const answer = exchange(request, limit.reset, onLate ? undefined : end)
+      const response = await whileWanted(end, answer, onLate)
       this.check(response, onLate)
       return response
     } catch (error) {
@@ -71,6 +75,8 @@ export class HttpClient {
         if (outcome instanceof HttpFailure) outcome = onFailure(outcome, request)
       }
       throw outcome
+    } finally {
+      limit.stop()
     }
   }
 
@@ -94,7 +100,24 @@ export function jsonOf<Answer extends object>({ data }: HttpResponse): Answer | 
   return (data as Answer | null) ?? undefined
 }
 
-async function exchange(request: HttpRequest, signal?: AbortSignal): Promise<HttpResponse> {
+/** `signal` aborts once `reset` has not been called for so many milliseconds. */
+function timeLimitOf(milliseconds: number) {
+  const life = new AbortController()
+  const begin = () => setTimeout(() => life.abort(new DOMException('', 'TimeoutError')), milliseconds)
+  let timer = begin()
+  const stop = () => clearTimeout(timer)
+  const reset = () => {
+    stop()
+    timer = begin()
+  }
+  return { signal: life.signal, reset, stop }
+}
+
+async function exchange(
+  request: HttpRequest,
+  onPiece: () => void,
+  signal?: AbortSignal,
+): Promise<HttpResponse> {
   const { method, url, body, withCredentials, responseType, stopAtRedirect } = request
   const contentType = typeof body === 'string' ? 'application/x-www-form-urlencoded' : 'application/json'
   let answer: Response
@@ -110,7 +133,7 @@ async function exchange(request: HttpRequest, signal?: AbortSignal): Promise<Htt
       redirect: stopAtRedirect ? 'manual' : 'follow',
       signal,
     })
-    data = await bodyOf(answer, responseType)
+    data = await bodyOf(inPieces(answer, onPiece), responseType)
   } catch (cause) {
     throw withoutAnswer(url, cause)
   }
@@ -122,6 +145,17 @@ async function exchange(request: HttpRequest, signal?: AbortSignal): Promise<Htt
 
 function withoutAnswer(url: string, cause: unknown): HttpFailure {
   return new HttpFailure('Network Error', url, undefined, { cause })
+}
+
+/** The body alone, which tells of each piece that arrives. */
+function inPieces({ body }: Response, onPiece: () => void): Response {
+  const pieces = new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
+    transform(piece, stream) {
+      onPiece()
+      stream.enqueue(piece)
+    },
+  })
+  return new Response(body?.pipeThrough(pieces))
 }
 
 async function bodyOf(answer: Response, type: HttpRequest['responseType']): Promise<unknown> {

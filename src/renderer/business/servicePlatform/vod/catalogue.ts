@@ -31,7 +31,7 @@ interface ReadCategory {
   answer: CategoryAnswer
 }
 
-/** Milliseconds. The lists of thousands of titles have some megabytes. */
+/** Milliseconds. The lists of all categories are asked for at once, and wait for one another. */
 const LIST_LIMIT = 120_000
 
 /** The catalogue for all audiences, by application: each has catalogues of its own. */
