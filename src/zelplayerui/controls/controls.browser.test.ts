@@ -194,7 +194,7 @@ test('the back button is reported to the host, who chooses the layouts that have
   )
 })
 
-test('at the upper edge tooltips stand below their control, or beside it when its slider is there', async () => {
+test('at the upper edge tooltips stand below their control, also beside its slider', async () => {
   const { player, root, control } = await playFilm()
   player.addHeaderAction({ id: 'share', ariaLabel: 'Partager' })
   const bubble = () => root.querySelector('.zelplayerui__tooltip')!.getBoundingClientRect()
@@ -211,6 +211,7 @@ test('at the upper edge tooltips stand below their control, or beside it when it
   await soon(() => expect(bubble().top).toBeGreaterThan(languages().bottom))
   const volume = await point('Désactiver le son')
   await soon(() => expect(bubble().right).toBeLessThan(volume().left))
+  expect(bubble().top).toBeGreaterThan(languages().bottom)
 })
 
 test('the tooltips of the first and the last button do not cover the film’s times', async () => {
