@@ -28,18 +28,10 @@ function linksOf(folder: string, { contentType, bandwidth, segmentInformation }:
   }))
 }
 
-/**
- * Drops repeated links: periods, or picture and sound, can share a file, which two transfers must not write. Throws when
- * one file would have to hold two: addresses that differ only after their "?" are stored under one name.
- */
+/** Drops repeated links: periods, or picture and sound, can share a file, which two transfers must not write. */
 export function withoutRepeats(links: readonly Link[]): Link[] {
-  const addresses = new Map<string, string>()
-  return links.filter(({ localUrl, remoteUrl }) => {
-    const address = addresses.get(localUrl)
-    if (address === undefined) return addresses.set(localUrl, remoteUrl)
-    if (address !== remoteUrl) throw new Error(`Two fragments would be stored in one file: ${localUrl}`)
-    return false
-  })
+  const files = new Set<string>()
+  return links.filter(({ localUrl }) => !files.has(localUrl) && files.add(localUrl))
 }
 
 function pathInside(folder: string, localPath: string): string {

@@ -21,7 +21,9 @@ export function checkWhole(
       throw new Error(`Period ${i + 1} of the film has neither picture nor sound`)
     }
   }
-  for (const { contentType, period, segmentInformation } of [...video, ...audio, ...text]) {
+  const tracks = [...video, ...audio, ...text]
+  for (const period of periods) checkFiles(tracks.filter((track) => track.period === period))
+  for (const { contentType, period, segmentInformation } of tracks) {
     const { seconds = 0 } = period
     const track = `The track "${segmentInformation.representationID}"`
     const { mismatch } = segmentInformation
@@ -32,5 +34,19 @@ export function checkWhole(
     if (last.end + TOLERANCE < seconds * COVERED[contentType]) {
       throw new Error(`${track} ends after ${Math.round(last.end)} of ${Math.round(seconds)} seconds`)
     }
+  }
+}
+
+/**
+ * Throws when one file would have to hold two fragments: addresses that differ only after their "?" are stored under one
+ * name. Only within a period: several can play from the same file, which each may sign anew.
+ */
+function checkFiles(tracks: readonly RepresentationNode[]): void {
+  const addresses = new Map<string, string>()
+  for (const { localPath, remoteUrl } of tracks.flatMap((track) => track.segmentInformation.mediaUrls)) {
+    if ((addresses.get(localPath) ?? remoteUrl) !== remoteUrl) {
+      throw new Error(`Two fragments would be stored in one file: ${localPath}`)
+    }
+    addresses.set(localPath, remoteUrl)
   }
 }

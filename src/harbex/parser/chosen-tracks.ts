@@ -22,9 +22,12 @@ export function getChosenRepresentations(
 
 const idOf = ({ segmentInformation }: RepresentationNode) => segmentInformation.representationID
 
-/** A track in another codec is none for a machine that can't decode that, whatever its id. */
+/**
+ * In another period a track in another codec is none for a machine that can't decode that, whatever its id. In the
+ * track's own period the player chooses among all that share its id.
+ */
 function continuationOf(track: RepresentationNode, own: readonly RepresentationNode[]): RepresentationNode[] {
-  const inFormat = own.filter((other) => formatOf(other) === formatOf(track))
+  const inFormat = own.includes(track) ? own : own.filter((other) => formatOf(other) === formatOf(track))
   const candidates = inFormat.length > 0 ? inFormat : own
   const namesakes = candidates.filter((other) => idOf(other) === idOf(track))
   return namesakes.length > 0 ? namesakes : [mostLike(track, candidates)]

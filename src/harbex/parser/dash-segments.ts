@@ -36,6 +36,9 @@ export function dashSegments(representation: Element, presented: Presented): Seg
 
 type Fill = (text: string) => string
 
+/** What players fill or unescape. Any other "$" is part of the address, such as of a signature. */
+const IDENTIFIER = /\$(?:RepresentationID|(?:Number|SubNumber|Time|Bandwidth)(?:%\d+d)?)?\$/
+
 /**
  * Players know more identifiers, and read more of what a template says of its first fragment: `listed` is its number or
  * time here, `asked` the one that they ask for.
@@ -45,7 +48,7 @@ function findMismatch(
   listed: number,
   asked: number,
 ): string | undefined {
-  const [unfilled] = files.flatMap(({ address }) => /\$[^$]*\$/.exec(address) ?? [])
+  const [unfilled] = files.flatMap(({ address }) => IDENTIFIER.exec(address) ?? [])
   if (unfilled) return `nothing fills ${unfilled} in its addresses`
   return listed === asked ? undefined : `it begins with ${asked}, not with ${listed}`
 }

@@ -87,6 +87,18 @@ describe('a download has all fragments of', () => {
       'v-0 v3-0',
     ],
     [
+      'a track that shares its id with one in another codec',
+      period('', { ...v, codecs: 'hvc1.1' }, { ...v, codecs: 'avc1.4d401f', own: numbers.replace('-', '+') }),
+      'v-0 v+0',
+      '4',
+    ],
+    [
+      'periods that play from one file, each with a signature of its own',
+      period('duration="PT4S"', { ...v, own: '<BaseURL>v.mp4?sign=1</BaseURL>' }) +
+        period('duration="PT4S"', { ...v, own: '<BaseURL>v.mp4?sign=2</BaseURL>' }),
+      'v.mp4',
+    ],
+    [
       'a film with silent credits, and subtitles that end before them',
       period('', { ...v, own: until(590) }, { id: 'a', own: until(500) }, { id: 't', own: until(9) }),
       'v-0 a-0 t-0',
