@@ -35,7 +35,7 @@ function continuationOf(track: RepresentationNode, own: readonly RepresentationN
 
 /** The codec without its profile and level, and what a player must know besides. */
 function formatOf({ record: { contentType = '', essentialProperties = [] } }: RepresentationNode): string {
-  return [contentType.replace(/\..*/, ''), ...essentialProperties].join()
+  return [contentType.replace(/(\.[^"]*)?"$/, ''), ...essentialProperties].join()
 }
 
 /** In the same language, if there is one, and of the nearest bandwidth. */

@@ -81,10 +81,21 @@ describe('a download has all fragments of', () => {
       'v-0 v-mid-0 a-0 a-fr-0',
     ],
     [
-      'periods that use the same id for another codec',
-      period('duration="PT4S"', { ...v, codecs: 'avc1.64001f' }, { id: 'v2', codecs: 'hvc1.1' }) +
-        period('duration="PT4S"', { ...v, codecs: 'hvc1.1' }, { id: 'v3', codecs: 'avc1.4d401f' }),
-      'v-0 v3-0',
+      'periods that use the same id for another codec, or write a codec in more detail',
+      period(
+        'duration="PT4S"',
+        { ...v, codecs: 'avc1.64001f' },
+        { id: 'v2', codecs: 'hvc1.1' },
+        { id: 't', codecs: 'stpp' },
+      ) +
+        period(
+          'duration="PT4S"',
+          { ...v, codecs: 'hvc1.1' },
+          { id: 'v3', codecs: 'avc1.4d401f' },
+          { id: 't', codecs: 'stpp.ttml' },
+          { id: 't2', codecs: 'stpp' },
+        ),
+      'v-0 v3-0 t-0',
     ],
     [
       'a track that shares its id with one in another codec',
