@@ -21,9 +21,10 @@ export function checkWhole(
       throw new Error(`Period ${i + 1} of the film has neither picture nor sound`)
     }
   }
-  const tracks = [...video, ...audio, ...text]
-  for (const period of periods) checkFiles(tracks.filter((track) => track.period === period))
-  for (const { contentType, period, segmentInformation } of tracks) {
+  for (const period of periods) checkFiles([...video, ...audio].filter((track) => track.period === period))
+  // A film with the subtitles of another language is better than none.
+  for (const track of text) checkFiles([track])
+  for (const { contentType, period, segmentInformation } of [...video, ...audio, ...text]) {
     const { seconds = 0 } = period
     const track = `The track "${segmentInformation.representationID}"`
     const { mismatch } = segmentInformation

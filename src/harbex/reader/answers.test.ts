@@ -110,6 +110,17 @@ describe('a download has all fragments of', () => {
       'v.mp4',
     ],
     [
+      'a film whose subtitles are told apart by their queries',
+      period(
+        '',
+        v,
+        { id: 't', own: '<BaseURL>t.vtt?fr</BaseURL>' },
+        { id: 't', own: '<BaseURL>t.vtt?en</BaseURL>' },
+      ),
+      'v-0 t.vtt',
+      '4',
+    ],
+    [
       'a film with silent credits, and subtitles that end before them',
       period('', { ...v, own: until(590) }, { id: 'a', own: until(500) }, { id: 't', own: until(9) }),
       'v-0 a-0 t-0',
