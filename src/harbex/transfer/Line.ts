@@ -13,9 +13,10 @@ const LONG_PAUSE = 2000
 export class NoFailure extends Error {}
 
 /**
- * The line to the hosts, which all transfers share. While somebody waits for one of them, all others leave it. It is not
- * enough that nobody reads their answers: the hosts would go on sending until every buffer on the way is full, which
- * takes many times longer than a fragment. So their connections are closed, and later they ask for the rest.
+ * The line to the hosts, which all transfers share. While somebody waits for one of them and its answer comes in, the
+ * answers of all others leave it. It is not enough that nobody reads them: the hosts would go on sending until every
+ * buffer on the way is full, which takes many times longer than a fragment. So their connections are closed, and later
+ * they ask for the rest.
  */
 export class Line {
   private readonly users = new Set<Passage>()
@@ -36,15 +37,18 @@ export class Line {
     this.arrange()
   }
 
-  /** To be called whenever somebody begins or ceases to wait for a transfer. */
+  /** To be called whenever somebody begins or ceases to wait for a transfer, and when a host answers. */
   arrange(): void {
-    const isAwaited = [...this.users, ...this.queue].some((passage) => passage.isAwaited)
-    if (isAwaited) this.setRoom(0)
+    // What can't leave again has to stay away while a slow host makes somebody wait.
+    const isNeeded = this.passages.some(
+      (passage) => passage.isAwaited && (passage.isAnswered || this.someStay),
+    )
+    if (isNeeded) this.setRoom(0)
     else if (this.room === 0) this.setRoom(FIRST)
 
     let others = 0
     for (const passage of this.users) {
-      if (passage.isAwaited || ++others <= this.room) continue
+      if (passage.isAwaited || ++others <= this.room || !passage.isAnswered) continue
       this.users.delete(passage)
       this.queue.add(passage)
       passage.leave()
@@ -57,17 +61,24 @@ export class Line {
     }
   }
 
+  private get passages(): Passage[] {
+    return [...this.users, ...this.queue]
+  }
+
+  private get someStay(): boolean {
+    return this.passages.some((passage) => !passage.canLeave)
+  }
+
   private setRoom(room: number): void {
     clearTimeout(this.growth)
     this.room = room
     if (room === 0 || room === Infinity) return
-    const stays = [...this.users, ...this.queue].some((passage) => !passage.canLeave)
     this.growth = setTimeout(
       () => {
         this.setRoom(this.queue.size > 0 ? room * 2 : Infinity)
         this.arrange()
       },
-      stays ? LONG_PAUSE : PAUSE,
+      this.someStay ? LONG_PAUSE : PAUSE,
     )
   }
 }
@@ -89,6 +100,11 @@ export class Passage {
 
   get isAwaited(): boolean {
     return this.waiting > 0
+  }
+
+  /** Until then a request takes nothing of the line, and a slow host may need seconds for it. */
+  get isAnswered(): boolean {
+    return this.body !== undefined
   }
 
   /** Somebody waits for this transfer, until the function that it gives is called. */
@@ -137,10 +153,6 @@ export class Passage {
     try {
       await this.enter(ending.signal)
       await attempt(ending.signal)
-    } catch (failure) {
-      // Timers of Node.js fail with an error of their own, which hides why they were ended.
-      ending.signal.throwIfAborted()
-      throw failure
     } finally {
       signal.removeEventListener('abort', stop)
       this.impatience.expect(undefined)
@@ -157,6 +169,7 @@ export class Passage {
       () => body.silentSince,
       () => this.canLeave && this.leave(),
     )
+    this.line.arrange()
   }
 
   /** Called by the line. */

@@ -259,6 +259,26 @@ describe('who waits for a transfer', () => {
     expect(host.visits).toHaveLength(requests)
   })
 
+  test('keeps the line from the others only once its host answers, and costs them no request', async () => {
+    host.plan('/1.m4s', { delay: 500 })
+    host.plan('/2.m4s', { delay: 700 })
+    const line = new Line()
+    const [wanted, late, early] = [1, 2, 3].map(
+      (name) =>
+        new DownloadFileNoHead(`${host.origin}/${name}.m4s`, path.join(folder, `${name}`), {
+          ...patient,
+          line,
+        }),
+    )
+    const relax = wanted!.hurry()
+    const arrivals = [wanted!.start(), late!.start()]
+    await early!.start()
+    expect(wanted!.stats.available).toBe(0)
+    await Promise.all(arrivals)
+    relax()
+    expect(host.visits).toHaveLength(3)
+  })
+
   test('gets the rest by a new request when an answer falls silent', async () => {
     const size = 1_500_000
     host.serve({ size })
@@ -304,9 +324,9 @@ describe('a line that is gone for longer than a broken host is given', () => {
     const fails = (_name: string, _options: unknown, done: (error: Error) => void) =>
       done(Object.assign(new Error('Nobody by that name'), { code: 'ENOTFOUND' }))
     const loseNames = () => vi.spyOn(dns, 'lookup').mockImplementation(fails as typeof dns.lookup)
-    const download = (timeout = 20) => {
+    const download = () => {
       const address = `${host.origin.replace('127.0.0.1', 'localhost')}/1.m4s`
-      return new DownloadFileNoHead(address, file(), { ...options, timeout }).start()
+      return new DownloadFileNoHead(address, file(), { ...options, timeout: 20 }).start()
     }
     let lookUp = loseNames()
     await expect(download()).rejects.toThrow('TIMEOUT')
@@ -322,20 +342,6 @@ describe('a line that is gone for longer than a broken host is given', () => {
     await expect.poll(() => lookUp.mock.calls.length).toBeGreaterThan(5)
     lookUp.mockRestore()
     await arrival
-
-    // Who waits for its way back has to leave the line, too, when another fragment is awaited.
-    host.plan('/1.m4s', { cut: true })
-    await expect(download()).rejects.toThrow('CHUNK_ERROR')
-    host.heal()
-    lookUp = loseNames()
-    const patient = download(60_000)
-    await expect.poll(() => lookUp.mock.calls.length).toBeGreaterThan(0)
-    lookUp.mockRestore()
-    const wanted = new DownloadFileNoHead(`${host.origin}/2.m4s`, path.join(folder, '2.m4s'), options)
-    const relax = wanted.hurry()
-    await wanted.start()
-    relax()
-    await patient
   })
 })
 
