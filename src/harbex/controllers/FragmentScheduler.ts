@@ -111,13 +111,14 @@ export class FragmentScheduler {
   }
 
   /**
-   * Resolves when the fragment is on disk; until then no other uses the line. Rejects when it fails, when its download is
-   * stopped, and when `signal` says that nobody waits any more.
+   * Resolves when the fragment is on disk; until then no other uses the line. Rejects when it fails, when its host refuses
+   * it for now, when its download is stopped, and when `signal` says that nobody waits any more.
    */
   async waitForDownload(item: Download, signal: AbortSignal): Promise<void> {
-    const relax = item.hurry()
+    let relax = () => {}
     try {
       await new Promise<void>((resolve, reject) => {
+        relax = item.hurry(() => reject(new Error('The host refuses the fragment')))
         item.events.once('end', () => resolve())
         item.events.once('error', (_item, text) => reject(new Error(text)))
         signal.addEventListener('abort', () => reject(signal.reason as Error))

@@ -56,9 +56,9 @@ export class Download implements Link {
     return this.transfer?.stats.available ?? 0
   }
 
-  /** Somebody waits for the fragment, until the function that it gives is called: other transfers leave it the line. */
-  hurry(): () => void {
-    return this.transfer?.hurry() ?? (() => undefined)
+  /** As for `Transfer`. */
+  hurry(onRefusal: () => void): () => void {
+    return this.transfer?.hurry(onRefusal) ?? (() => undefined)
   }
 
   private async run(): Promise<void> {

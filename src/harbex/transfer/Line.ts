@@ -90,7 +90,8 @@ export class Passage {
   /** Whether the present attempt had to stop reading for a while: many hosts then hang up. */
   wasHeldBack = false
   private readonly impatience = new Impatience()
-  private waiting = 0
+  /** What those who wait do when the host refuses. */
+  private readonly waiting = new Set<{ onRefusal(): void }>()
   private body: HttpBody | undefined
   /** Ends the present attempt. */
   private end: (reason: unknown) => void = () => undefined
@@ -99,7 +100,7 @@ export class Passage {
   constructor(private readonly line: Line) {}
 
   get isAwaited(): boolean {
-    return this.waiting > 0
+    return this.waiting.size > 0
   }
 
   /** Until then a request takes nothing of the line, and a slow host may need seconds for it. */
@@ -108,13 +109,19 @@ export class Passage {
   }
 
   /** Somebody waits for this transfer, until the function that it gives is called. */
-  hurry(): () => void {
-    this.waiting++
+  hurry(onRefusal = () => {}): () => void {
+    const waiter = { onRefusal }
+    this.waiting.add(waiter)
     this.arrange()
     return () => {
-      this.waiting--
+      this.waiting.delete(waiter)
       this.arrange()
     }
+  }
+
+  /** The host has refused an attempt. Others may follow, but who waits can hear of it now. */
+  refuse(): void {
+    for (const { onRefusal } of this.waiting) onRefusal()
   }
 
   /** What the transfer waits for now. While somebody waits for the transfer, silence makes it ask again. */

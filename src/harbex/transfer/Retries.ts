@@ -1,6 +1,6 @@
 import { NoFailure, type Passage } from './Line'
 import { NetworkFailure } from './NetworkFailure'
-import { TransferFailure, type RetryKind } from './TransferFailure'
+import { HttpStatusFailure, TransferFailure, type RetryKind } from './TransferFailure'
 
 export interface RetryRules {
   /** How many failures of the network in a row one file survives without a new byte. */
@@ -33,6 +33,7 @@ export class Retries {
         return await this.passage.use(attempt, signal)
       } catch (failure) {
         if (failure instanceof NoFailure || this.wasLeftAlone(failure)) continue
+        if (failure instanceof HttpStatusFailure) this.passage.refuse()
         const isChange = failure instanceof NetworkFailure && CHANGES.includes(failure.code)
         if (isChange) this.failures.clear()
         if (signal.aborted || !(isChange || this.allows(failure, isDue))) throw failure

@@ -59,9 +59,12 @@ export abstract class Transfer {
     return this.running
   }
 
-  /** Somebody waits for the file, until the function that it gives is called: other transfers leave it the line. */
-  hurry(): () => void {
-    return this.passage.hurry()
+  /**
+   * Somebody waits for the file, until the function that it gives is called: other transfers leave it the line.
+   * `onRefusal` is called whenever the host refuses the file, also when it is asked again.
+   */
+  hurry(onRefusal?: () => void): () => void {
+    return this.passage.hurry(onRefusal)
   }
 
   /** Resolves when nothing is requested or written any more. */

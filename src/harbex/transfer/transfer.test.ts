@@ -245,18 +245,20 @@ describe('who waits for a transfer', () => {
   const patient = { ...options, timeout: 60_000, retryTimeout: 60_000, maxDownloadChunkInternetRetry: 1 }
   test.each<[what: string, fault: Fault, times: number, requests: number]>([
     ['has a lost request sent again', { delay: 60_000 }, 1, 2],
-    ['does not wait for the next try, and uses none up', { status: 503 }, 2, 3],
+    ['hears of each refusal, does not wait for the next try, and uses none up', { status: 503 }, 2, 3],
     ['loses nothing if the host is only slow', { delay: 3000 }, Infinity, 2],
   ])('%s', async (_what, fault, times, requests) => {
     host.plan('/1.m4s', fault, times)
     const transfer = new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), { ...patient, line: new Line() })
-    const relax = transfer.hurry()
+    const onRefusal = vi.fn()
+    const relax = transfer.hurry(onRefusal)
     const start = performance.now()
     await transfer.start()
     relax()
     if (times === Infinity) expect(performance.now() - start).toBeLessThan(4400)
     expect(await readFile(file())).toEqual(bodyOf('/1.m4s'))
     expect(host.visits).toHaveLength(requests)
+    expect(onRefusal).toHaveBeenCalledTimes('status' in fault ? times : 0)
   })
 
   test('keeps the line from the others only once its host answers, and costs them no request', async () => {

@@ -5,10 +5,12 @@ import { keepDeclaredLanguages } from './languages'
 const MANIFEST = 'MPD'
 export const SUBTITLES = 'text'
 
-/** Failures in a row, half a second apart, after which a manifest is given up. */
-const MANIFEST_TRIES = 3
-/** The same for a fragment. Only those count that keep the picture waiting: a short loss of network ends sooner. */
-const FRAGMENT_TRIES = 20
+/** Milliseconds for which a manifest is refused until it is given up. It is asked for again every half second. */
+const MANIFEST_PATIENCE = 1250
+/** The same for a fragment, while the picture waits for it: a short loss of network ends sooner. */
+const FRAGMENT_PATIENCE = 10_000
+/** Who pauses a film short of a gap can leave it so for a night: the log needs no line for each try. */
+const LOGGED_TRIES = 20
 
 /** dash.js keeps one such object for all tries of a request. */
 interface RepeatedRequest {
@@ -31,7 +33,8 @@ export function watchRequests(
   notify: { warn: (error: EngineError) => void; fail: (error: EngineError) => void },
 ): void {
   const started = new WeakMap<RepeatedRequest, number>()
-  const failures = new WeakMap<RepeatedRequest, { error: EngineError; count: number }>()
+  /** `since` is when the failures began that keep the picture waiting. */
+  const failures = new WeakMap<RepeatedRequest, { error: EngineError; since: number }>()
 
   const isNeededNow = ({ type, mediaType }: RepeatedRequest) =>
     type === MANIFEST || (mediaType !== SUBTITLES && video.readyState < HTMLMediaElement.HAVE_FUTURE_DATA)
@@ -42,9 +45,9 @@ export function watchRequests(
     const failure = failures.get(repeated)
     // An aborted request leaves a failure behind too, but is not made again.
     if (failure && retryAttempts > 0) {
-      if (failure.count >= (type === MANIFEST ? MANIFEST_TRIES : FRAGMENT_TRIES)) notify.fail(failure.error)
-      // Who pauses a film short of a gap can leave it so for a night: the log needs no line for each try.
-      else if (retryAttempts <= FRAGMENT_TRIES) notify.warn(failure.error)
+      const patience = type === MANIFEST ? MANIFEST_PATIENCE : FRAGMENT_PATIENCE
+      if (performance.now() - failure.since >= patience) notify.fail(failure.error)
+      else if (retryAttempts <= LOGGED_TRIES) notify.warn(failure.error)
     }
     started.set(repeated, performance.now())
     return request
@@ -58,9 +61,11 @@ export function watchRequests(
       const isSlow =
         status === 0 && !!request.timeout && performance.now() - started.get(repeated)! >= request.timeout
       const isOnItsWay = isSlow && type !== MANIFEST
-      let count = failures.get(repeated)?.count ?? 0
-      if (!isOnItsWay) count = isNeededNow(repeated) ? count + 1 : 0
-      failures.set(repeated, { error: toError(type, request.url, status, isSlow), count })
+      const isWaitedFor = isNeededNow(repeated) && !isOnItsWay
+      const since = isWaitedFor
+        ? Math.min(failures.get(repeated)?.since ?? Infinity, performance.now())
+        : Infinity
+      failures.set(repeated, { error: toError(type, request.url, status, isSlow), since })
       // dash.js asks for no later subtitles before it has these, whose time is over.
       if (mediaType === SUBTITLES && video.currentTime > startTime + duration) {
         Object.assign(response, { status: 200, data: new ArrayBuffer(0) })
