@@ -12,7 +12,7 @@ interface Evening {
   fails(time: number, title: number, request: number): boolean
   titles?: number
   filmLength?: number
-  verdict?: 'passing' | 'doubtful'
+  verdict?: 'passing' | 'failing' | 'doubtful'
 }
 
 /** Two of the wished films are prepared or come at a time. Tells when which one was given up, and who has come. */
@@ -72,6 +72,10 @@ test.each<[string, Evening]>([
     { fails: (time) => time < SECOND || within(time, 4 * MINUTE, 60 * MINUTE) },
   ],
   [
+    'a bad second, and half an hour without an answer when only the last is left',
+    { titles: 3, fails: (time) => time < SECOND || within(time, MINUTE, 30 * MINUTE) },
+  ],
+  [
     'an hour without an answer that began when the first film was on its way',
     { titles: 2, fails: (time, title) => title > 0 && time < 60 * MINUTE },
   ],
@@ -88,20 +92,20 @@ test('in an hour in which every third request fails, hardly any wish is lost', (
 })
 
 test.each<[string, Partial<Evening>, number]>([
-  ['among ten', {}, 6],
+  ['among ten', {}, 7],
   ['among ten short ones', { filmLength: 2 * SECOND }, 6],
-  ['among three', { titles: 3 }, 13],
   ['all by itself, with an answer that makes no sense', { titles: 1, verdict: 'doubtful' }, 5],
-])('a title that is broken for good is given up within minutes: %s', (_, evening, minutes) => {
-  const { givenUp, here } = spend({ fails: (_time, title) => title === 0, ...evening }, 60 * MINUTE)
+  ['beside one other, when a service fails at it', { titles: 2, verdict: 'failing' }, 65],
+])('a title that is broken for good is given up: %s', (_, evening, minutes) => {
+  const { givenUp, here } = spend({ fails: (_time, title) => title === 0, ...evening }, 120 * MINUTE)
   expect(Object.keys(givenUp)).toEqual(['0'])
   expect(givenUp[0]).toBeLessThan(minutes * MINUTE)
   expect(here).toBe((evening.titles ?? 10) - 1)
 })
 
 test('a film whose folder is away, or whose host withholds a part, stands still for an hour, or for minutes', () => {
-  const givenUpAfter = (verdict: 'doubtful' | 'withheld') => {
-    const patience = new Patience(1 / 6)
+  const givenUpAfter = (verdict: 'failing' | 'withheld') => {
+    const patience = new Patience()
     const begin = Date.now()
     let end = NaN
     const fail = () => {
@@ -112,7 +116,7 @@ test('a film whose folder is away, or whose host withholds a part, stands still 
     vi.advanceTimersByTime(120 * MINUTE)
     return Math.round(end / MINUTE)
   }
-  expect([givenUpAfter('doubtful'), givenUpAfter('withheld')]).toEqual([60, 4])
+  expect([givenUpAfter('failing'), givenUpAfter('withheld')]).toEqual([58, 4])
 })
 
 const failure = { verdict: 'passing', isAlone: false } as const

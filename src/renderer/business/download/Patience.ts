@@ -41,8 +41,6 @@ interface Trouble {
   pause: number
   /** Another title has got through by something begun after the last failure. */
   isJudged: boolean
-  /** That has happened before. */
-  wasJudged: boolean
   /** During a pause. */
   next?: { timer: ReturnType<typeof setTimeout>; again(): void }
 }
@@ -50,15 +48,12 @@ interface Trouble {
 /**
  * Lets titles that have met trouble try again after growing pauses, until it is clear that the trouble is their own.
  * Against a title speak only its own tries, and only those that fail while others get through: never the time for which
- * it stands in the queue.
+ * it stands in the queue. When no other title is there to tell, the kind of failure must.
  */
 export class Patience {
   private readonly troubles = new Map<string, Trouble>()
   /** When each title's last try began. */
   private readonly begun = new Map<string, number>()
-
-  /** `doubt`: what a doubtful failure weighs when no other title is there to tell. */
-  constructor(private readonly doubt = 1) {}
 
   /** To be called when a title tries: what was under way before a trouble tells nothing about it. */
   begin(id: string): void {
@@ -86,8 +81,9 @@ export class Patience {
         return 'rests'
       case 'withheld':
       case 'doubtful':
+      case 'failing':
       case 'passing': {
-        const trouble = goOn(failure, this.weigh(failure, before), before)
+        const trouble = goOn(failure, weigh(failure, before), before)
         if (trouble.weight >= ENOUGH && trouble.failedAt - trouble.since >= SPREAD) return 'given up'
         trouble.next = { again, timer: setTimeout(() => tryAgain(trouble), trouble.pause) }
         this.troubles.set(id, trouble)
@@ -114,21 +110,23 @@ export class Patience {
   clear(): void {
     for (const id of this.troubles.keys()) this.forget(id)
   }
+}
 
-  private weigh({ verdict, isAlone }: Failure, before?: Trouble): number {
-    if (before?.isJudged || verdict === 'withheld') return 1
-    if (!isAlone) return 0
-    // When the others are all here, their word still counts, but less.
-    return Math.max(before?.wasJudged ? 0.5 : 0, verdict === 'doubtful' ? this.doubt : 0)
-  }
+/** What the failure adds to what speaks against its title. */
+function weigh({ verdict, isAlone }: Failure, before?: Trouble): number {
+  if (before?.isJudged || verdict === 'withheld') return 1
+  if (!isAlone) return 0
+  if (verdict === 'doubtful') return 1
+  // It may as well be an outage: a service that fails is believed after an hour, and the sooner the more speaks against
+  // the title already. Silence by itself tells nothing.
+  return Math.max(before?.weight ?? 0, verdict === 'failing' ? 1 : 0) / 12
 }
 
 function goOn({ step = 0 }: Failure, weight: number, before?: Trouble): Trouble {
   const failedAt = performance.now()
   // Where others get through, an early try is worth while.
   const pause = before && !before.isJudged ? Math.min(2 * before.pause, LONGEST_PAUSE) : FIRST_PAUSE
-  const wasJudged = Boolean(before?.isJudged || before?.wasJudged)
-  const trouble = { step, weight, since: failedAt, failedAt, pause, isJudged: false, wasJudged }
+  const trouble = { step, weight, since: failedAt, failedAt, pause, isJudged: false }
   if (!before?.weight || step > before.step) return trouble
   const sum = step === before.step ? before.weight + weight : before.weight
   return { ...trouble, step: before.step, weight: sum, since: before.since }

@@ -28,12 +28,12 @@ test.each([
   ['a country without the service', platform(403, 2308), 'abroad'],
   ['a session that has ended', disconnected(), 'ended'],
 
-  ['a platform that fails', platform(500, 3), 'passing'],
+  ['a platform that fails', platform(500, 3), 'failing'],
   ['a platform that has no time', platform(503), 'passing'],
   ['a gateway that fails', platform(502), 'passing'],
   ['silence', silence, 'passing'],
   ['a media host that is silent', whileCreating(silence), 'passing'],
-  ['a media host that fails', whileCreating(answer(500)), 'passing'],
+  ['a media host that fails', whileCreating(answer(500)), 'failing'],
   ['a silent licence server', licence(6007), 'passing'],
   ['a licence server that fails', licence(6007, 503), 'passing'],
   ['a folder that nobody chose', new DownloadError({ code: 118 }), 'passing'],
@@ -55,6 +55,7 @@ test.each([
 test.each([
   ['a full disk', { details: 'NO_SPACE_LEFT_ERROR' }, 'refused'],
   ['a fragment that its host does not have', { details: 'CHUNK_ERROR', httpStatus: 404 }, 'withheld'],
+  ['a host that fails at a fragment', { details: 'CHUNK_ERROR', httpStatus: 500 }, 'failing'],
   ['a host that has no time', { details: 'CHUNK_ERROR', httpStatus: 503 }, 'passing'],
   ['a line that breaks', { details: 'CHUNK_ERROR' }, 'passing'],
   ['a host that is away', { details: 'net::ERR_CONNECTION_REFUSED' }, 'passing'],

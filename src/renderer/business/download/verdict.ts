@@ -20,7 +20,9 @@ export type Verdict =
   | 'withheld'
   /** What came makes no sense: the trouble can lie with this title alone. */
   | 'doubtful'
-  /** Nobody answers, a service has failed, or the folder is away: that passes. */
+  /** A service has failed at it: that passes, unless this title is what it fails at. */
+  | 'failing'
+  /** Nobody answers, a service has no time, or the folder is away: that passes. */
   | 'passing'
 
 const ofDownloads: { [Code in DownloadErrorType]?: Verdict } = {
@@ -74,11 +76,13 @@ export function verdictOn(error: unknown): Verdict {
 /** For a download that the engine has ended: its name for the reason, and the status by which a host refused a fragment. */
 export function verdictOnEnd({ details, httpStatus }: { details?: string; httpStatus?: number }): Verdict {
   if (details === FRAGMENT_ERRORS.NO_SPACE_LEFT_ERROR) return 'refused'
-  return verdictOnStatus(httpStatus) === 'passing' ? 'passing' : 'withheld'
+  const verdict = verdictOnStatus(httpStatus)
+  return verdict === 'doubtful' ? 'withheld' : verdict
 }
 
 /** Without a status nobody has answered. */
-function verdictOnStatus(status = 500): Verdict {
+function verdictOnStatus(status = 503): Verdict {
+  if (status === 500) return 'failing'
   return status >= 500 || status === 408 || status === 429 ? 'passing' : 'doubtful'
 }
 

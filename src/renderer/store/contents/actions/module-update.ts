@@ -61,6 +61,7 @@ async function renewOutdated(context: Context<'Contents'>): Promise<void> {
         trouble ??= 'doubtful'
         break
       case 'ended':
+      case 'failing':
       case 'passing':
         trouble = 'passing'
     }

@@ -70,9 +70,11 @@ export const pauseActions: ActionsOf<
         void MessageOverlayService.getInstance().alertOnce({ content, html: true })
         throw error
       }
-      if (await DownloadService.getInstance().canResume(video))
-        await wait(context, video.id, verdictOn(error))
-      else await dispatch('download', { video, earlier: 'lost' })
+      if (await DownloadService.getInstance().canResume(video)) {
+        const verdict = verdictOn(error)
+        // Its folder can be away for a while. When it is gone for good, that is worth a question.
+        await wait(context, video.id, verdict === 'doubtful' ? 'failing' : verdict)
+      } else await dispatch('download', { video, earlier: 'lost' })
     }
   },
 

@@ -6,11 +6,8 @@ import { startNext } from './start-next'
 
 /** On the way to a running download. */
 export const preparations = new Patience()
-/**
- * For downloads that have run, and can go on. Their folder may be away for an hour until that is worth a question: by
- * then it may be gone for good.
- */
-export const transfers = new Patience(1 / 6)
+/** For downloads that have run, and can go on. */
+export const transfers = new Patience()
 
 export function hasFailed(
   context: Pick<Context<'Contents'>, 'getters' | 'dispatch'>,
