@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { LicenceFailure } from '@/lib/PersistentLicensePlugin'
 import { EngineError } from '@/lib/errors'
+import { jsonOf } from '@/renderer/business/http/HttpClient'
 import { HttpFailure } from '@/renderer/business/http/HttpFailure'
 import { toPlatformError } from '@/renderer/business/servicePlatform/vod/platform-errors'
 import { disconnected } from '@/renderer/model/error/AuthenticationError'
@@ -11,6 +12,9 @@ const answer = (status: number, data?: unknown) =>
   new HttpFailure('', 'https://platform/', { url: '', status, headers: {}, data })
 const platform = (status: number, code?: number) => toPlatformError(answer(status, { code }))
 const silence = new HttpFailure('Network Error', 'https://platform/')
+const webPage = await Promise.resolve({ url: '', status: 200, headers: {}, data: '<html>' })
+  .then(jsonOf)
+  .catch((error: unknown) => error)
 const whileCreating = (cause: unknown) => new DownloadError({ code: 100 }, { cause })
 const licence = (code: number, status?: number) =>
   new DownloadError({ code: 101 }, { cause: new LicenceFailure(new EngineError(code, '', { status })) })
@@ -32,6 +36,7 @@ test.each([
   ['a platform that has no time', platform(503), 'passing'],
   ['a gateway that fails', platform(502), 'passing'],
   ['silence', silence, 'passing'],
+  ['a web page in place of an answer', webPage, 'passing'],
   ['a media host that is silent', whileCreating(silence), 'passing'],
   ['a media host that fails', whileCreating(answer(500)), 'failing'],
   ['a silent licence server', licence(6007), 'passing'],
@@ -47,7 +52,7 @@ test.each([
   ['a licence for a token that has expired', licence(6007, 401), 'doubtful'],
   ['a web page in place of a licence', licence(6008), 'doubtful'],
   ['a film that the media host lacks', whileCreating(answer(404)), 'doubtful'],
-  ['a web page in place of an answer', new Error('The answer is no JSON'), 'doubtful'],
+  ['an answer that names no film', new Error('Manifest URL not available'), 'doubtful'],
 ])('%s', (_, error, verdict) => {
   expect(verdictOn(error)).toBe(verdict)
 })

@@ -94,9 +94,12 @@ export class HttpClient {
 
 export const http = new HttpClient()
 
-/** The answer's JSON; nothing when it has no body. Throws for anything else, such as an HTML page. */
-export function jsonOf<Answer extends object>({ data }: HttpResponse): Answer | undefined {
-  if (data !== undefined && typeof data !== 'object') throw new Error('The answer is no JSON')
+/**
+ * The answer's JSON; nothing when it has no body. Anything else, such as a proxy's web page, is not from the service: then
+ * that has not answered.
+ */
+export function jsonOf<Answer extends object>({ url, data }: HttpResponse): Answer | undefined {
+  if (data !== undefined && typeof data !== 'object') throw new HttpFailure('The answer is no JSON', url)
   return (data as Answer | null) ?? undefined
 }
 
