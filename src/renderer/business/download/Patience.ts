@@ -32,15 +32,15 @@ export type Outcome =
   | 'held up'
 
 interface Trouble {
-  step: number
-  /** Of the failures that speak against the title, and when the first of them was. */
+  /** The weight of all failures that speak against the title, when the first of them was, and at which step they were. */
   weight: number
   since: number
+  step: number
   failedAt: number
   /** Milliseconds. */
   pause: number
-  /** Another title has got through by something begun after the last failure. */
-  isJudged: boolean
+  /** By a try that began after the last failure. */
+  othersGetThrough: boolean
   /** During a pause. */
   next?: { timer: ReturnType<typeof setTimeout>; again(): void }
 }
@@ -64,9 +64,11 @@ export class Patience {
   hasPassed(id: string): void {
     this.forget(id)
     const begun = this.begun.get(id) ?? -Infinity
-    const judged = [...this.troubles.values()].filter((other) => !other.isJudged && other.failedAt <= begun)
-    for (const trouble of judged) trouble.isJudged = true
-    for (const trouble of judged) tryAgain(trouble)
+    const told = [...this.troubles.values()].filter(
+      ({ othersGetThrough, failedAt }) => !othersGetThrough && failedAt <= begun,
+    )
+    for (const trouble of told) trouble.othersGetThrough = true
+    for (const trouble of told) tryAgain(trouble)
   }
 
   /** `again` is called after the pause of a title that is held up. */
@@ -114,7 +116,7 @@ export class Patience {
 
 /** What the failure adds to what speaks against its title. */
 function weigh({ verdict, isAlone }: Failure, before?: Trouble): number {
-  if (before?.isJudged || verdict === 'withheld') return 1
+  if (before?.othersGetThrough || verdict === 'withheld') return 1
   if (!isAlone) return 0
   if (verdict === 'doubtful') return 1
   // It may as well be an outage: a service that fails is believed after an hour, and the sooner the more speaks against
@@ -122,14 +124,15 @@ function weigh({ verdict, isAlone }: Failure, before?: Trouble): number {
   return Math.max(before?.weight ?? 0, verdict === 'failing' ? 1 : 0) / 12
 }
 
+/** The title's trouble after one more failure of this weight. */
 function goOn({ step = 0 }: Failure, weight: number, before?: Trouble): Trouble {
   const failedAt = performance.now()
   // Where others get through, an early try is worth while.
-  const pause = before && !before.isJudged ? Math.min(2 * before.pause, LONGEST_PAUSE) : FIRST_PAUSE
-  const trouble = { step, weight, since: failedAt, failedAt, pause, isJudged: false }
-  if (!before?.weight || step > before.step) return trouble
-  const sum = step === before.step ? before.weight + weight : before.weight
-  return { ...trouble, step: before.step, weight: sum, since: before.since }
+  const pause = before && !before.othersGetThrough ? Math.min(2 * before.pause, LONGEST_PAUSE) : FIRST_PAUSE
+  const last = { failedAt, pause, othersGetThrough: false }
+  if (!before?.weight || step > before.step) return { ...last, weight, since: failedAt, step }
+  const added = step === before.step ? weight : 0
+  return { ...last, weight: before.weight + added, since: before.since, step: before.step }
 }
 
 function tryAgain(trouble: Trouble): void {
