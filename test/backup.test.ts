@@ -147,5 +147,5 @@ test('a copy plays without a network, without a user and without an end', async 
   await user.start()
   await user.press('Mes téléchargements')
   await user.press('Lire Les Horlogers de Valmuret')
-  await user.window.waitForFunction(() => Number(document.querySelector('video')?.currentTime) > 1)
+  await user.hasPlayed(1)
 })

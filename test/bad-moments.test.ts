@@ -1,17 +1,14 @@
 /** What a moment of trouble costs the user: nothing. */
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import type { Fault, Outcome } from '../operator/http/faults'
-import { answerFirstQuestion, becomes } from './application'
+import { becomes } from './application'
 import { askEngine } from './download-engine'
-import { testUser, type TestUser } from './user'
+import { testCustomer, type TestUser } from './user'
 import { withStore } from './window-store'
 
 let user: TestUser
 beforeAll(async () => {
-  user = await testUser()
-  await answerFirstQuestion(user.window)
-  await user.signOnAs('jeanne')
-  await user.sees('V4', 'UNKNOWN medium')
+  user = await testCustomer()
 })
 afterEach(() => user.operator.control.do({ type: 'end-faults' }))
 afterAll(() => user.leave())

@@ -93,7 +93,7 @@ test('each household signs out in the middle of its downloads, and has all of th
   await becomes(6, countTitles)
   await user.press('Mes téléchargements', 'tab')
   await user.press('Lire Trois clés pour Odessane')
-  await user.window.waitForFunction(() => Number(document.querySelector('video')?.currentTime) > 1)
+  await user.hasPlayed(1)
   await user.window.mouse.move(300, 300)
   await user.window.mouse.move(310, 300)
   await pressText('Retour')

@@ -3,8 +3,8 @@ import { readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import type { Fault } from '../operator/http/faults'
-import { answerFirstQuestion, becomes } from './application'
-import { testUser, type TestUser } from './user'
+import { becomes } from './application'
+import { testCustomer, type TestUser } from './user'
 import { withStore } from './window-store'
 
 /** By the platform's numbers of the videos. */
@@ -20,10 +20,7 @@ type Film = keyof typeof titles
 
 let user: TestUser
 beforeAll(async () => {
-  user = await testUser()
-  await answerFirstQuestion(user.window)
-  await user.signOnAs('jeanne')
-  await user.sees('V4', 'UNKNOWN medium')
+  user = await testCustomer()
 })
 afterEach(() => user.regainNetwork())
 afterAll(() => user.leave())
@@ -40,18 +37,7 @@ async function replaceQuality(film: Film, atLast?: () => Promise<void>): Promise
   await user.press('Remplacer le téléchargement')
 }
 
-async function play(film: Film): Promise<void> {
-  await user.press('Mes téléchargements', 'tab')
-  await user.press(`Lire ${titles[film]}`)
-  await hasPlayed(1)
-}
-
-const hasPlayed = (seconds: number) =>
-  user.window.waitForFunction(
-    (time) => Number(document.querySelector('video')?.currentTime) > time,
-    undefined,
-    seconds,
-  )
+const play = (film: Film) => user.play(titles[film])
 
 async function stopPlaying(): Promise<void> {
   await user.window.mouse.move(300, 300)
@@ -111,7 +97,7 @@ test('a film whose licence is good plays on while a new version of it comes', as
   await user.press('Fermer')
   await user.sees('V7', 'STARTED medium')
   await user.window.$eval('video', (video) => void (video.currentTime = 16))
-  await hasPlayed(17)
+  await user.hasPlayed(17)
   await stopPlaying()
 })
 

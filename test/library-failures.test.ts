@@ -1,16 +1,13 @@
 /** What is known of the user's library stays in sight when the platform is silent, or answers what makes no sense. */
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { answerFirstQuestion, becomes } from './application'
-import { testUser, type TestUser } from './user'
+import { becomes } from './application'
+import { testCustomer, type TestUser } from './user'
 import { withStore } from './window-store'
 
 let user: TestUser
 let all: (string | null)[]
 beforeAll(async () => {
-  user = await testUser()
-  await answerFirstQuestion(user.window)
-  await user.signOnAs('jeanne')
-  await user.sees('V4', 'UNKNOWN medium')
+  user = await testCustomer()
   await user.download('V4')
   await user.sees('V4', 'FINISHED medium')
   all = await categories()

@@ -1,16 +1,13 @@
 /** What is removed leaves nothing on the disk, whatever the platform says. */
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { answerFirstQuestion, becomes, eventually } from './application'
+import { becomes, eventually } from './application'
 import { askEngine } from './download-engine'
-import { testUser, type TestUser } from './user'
+import { testCustomer, type TestUser } from './user'
 import { withStore } from './window-store'
 
 let user: TestUser
 beforeAll(async () => {
-  user = await testUser()
-  await answerFirstQuestion(user.window)
-  await user.signOnAs('jeanne')
-  await user.sees('V4', 'UNKNOWN medium')
+  user = await testCustomer()
 })
 afterEach(async () => {
   await user.regainNetwork()

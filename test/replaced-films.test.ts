@@ -104,7 +104,7 @@ test('a film is there, and plays, until the new version that its backup needs is
   expect(await user.films()).toEqual([renewed, renewed, film, copy])
   await user.press('Mes téléchargements', 'tab')
   await user.press('Lire Sous la neige, les abeilles')
-  await user.window.waitForFunction(() => Number(document.querySelector('video')?.currentTime) > 1)
+  await user.hasPlayed(1)
   // The end of the film would close the player.
   await user.window.$eval('video', (video) => video.pause())
 

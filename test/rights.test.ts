@@ -1,15 +1,12 @@
 /** What the user may watch follows the dates of his rights, also after a wrong clock or a sleep of the machine. */
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { answerFirstQuestion, becomes } from './application'
-import { testUser, type TestUser } from './user'
+import { becomes } from './application'
+import { testCustomer, type TestUser } from './user'
 import { withStore } from './window-store'
 
 let user: TestUser
 beforeAll(async () => {
-  user = await testUser()
-  await answerFirstQuestion(user.window)
-  await user.signOnAs('jeanne')
-  await user.sees('V3', 'UNKNOWN medium')
+  user = await testCustomer()
 })
 afterAll(() => user.leave())
 

@@ -2,7 +2,14 @@
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { CDPSession, Page } from 'puppeteer-core'
-import { becomes, eventually, temporaryHome, type Application, type TemporaryHome } from './application'
+import {
+  answerFirstQuestion,
+  becomes,
+  eventually,
+  temporaryHome,
+  type Application,
+  type TemporaryHome,
+} from './application'
 import { testOperator, type TestOperator } from './operator'
 import { withStore } from './window-store'
 
@@ -108,6 +115,22 @@ export class TestUser {
     )
   }
 
+  /** Begins to watch a downloaded film. */
+  async play(title: string): Promise<void> {
+    await this.press('Mes téléchargements', 'tab')
+    await this.press(`Lire ${title}`)
+    await this.hasPlayed(1)
+  }
+
+  /** Waits until the film has come to a later second. */
+  async hasPlayed(second: number): Promise<void> {
+    await this.window.waitForFunction(
+      (time) => Number(document.querySelector('video')?.currentTime) > time,
+      undefined,
+      second,
+    )
+  }
+
   /** Whose files are on the disk, by the platform's numbers: one for each download. */
   async films(): Promise<string[]> {
     return (await readdir(this.videos)).map((name) => name.replace(/_.*/, '')).sort()
@@ -144,5 +167,14 @@ export class TestUser {
 export async function testUser(): Promise<TestUser> {
   const user = new TestUser(await testOperator(), await temporaryHome())
   await user.start()
+  return user
+}
+
+/** A customer who has just signed in, and sees her library. */
+export async function testCustomer(): Promise<TestUser> {
+  const user = await testUser()
+  await answerFirstQuestion(user.window)
+  await user.signOnAs('jeanne')
+  await user.sees('V4', 'UNKNOWN medium')
   return user
 }

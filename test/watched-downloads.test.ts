@@ -2,16 +2,13 @@
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { answerFirstQuestion, eventually } from './application'
-import { testUser, type TestUser } from './user'
+import { eventually } from './application'
+import { testCustomer, type TestUser } from './user'
 import { withStore } from './window-store'
 
 let user: TestUser
 beforeAll(async () => {
-  user = await testUser()
-  await answerFirstQuestion(user.window)
-  await user.signOnAs('jeanne')
-  await user.sees('V4', 'UNKNOWN medium')
+  user = await testCustomer()
 })
 beforeEach(async () => {
   const { control } = user.operator
@@ -35,25 +32,12 @@ async function downloadBeginning(film: string): Promise<number> {
   })
 }
 
-async function play(title: string): Promise<void> {
-  await user.press('Mes téléchargements', 'tab')
-  await user.press(`Lire ${title}`)
-  await hasPlayed(1)
-}
-
-const hasPlayed = (seconds: number) =>
-  user.window.waitForFunction(
-    (time) => Number(document.querySelector('video')?.currentTime) > time,
-    undefined,
-    seconds,
-  )
-
 test('a film whose download is paused is shown as far as it is here', async () => {
   const seconds = await downloadBeginning('V6')
   await withStore(user.window, (store) =>
     store.dispatch('Contents/pause', { video: store.getters['Contents/getVideoFromVideoId']('V6')! }),
   )
-  await play('Ceux de la dune morte')
+  await user.play('Ceux de la dune morte')
   await user.window.waitForSelector('::-p-text(Téléchargement en pause)')
   const position = await withStore(
     user.window,
@@ -65,12 +49,12 @@ test('a film whose download is paused is shown as far as it is here', async () =
 
 test('a film goes on after a loss of network', async () => {
   await downloadBeginning('V4')
-  await play('Les Horlogers de Valmuret')
+  await user.play('Les Horlogers de Valmuret')
   let refusals = 0
   user.window.on('response', (answer) => (refusals += Number(answer.status() === 404)))
   await user.loseNetwork()
   await eventually('the player misses what comes next', () => refusals > 9 || undefined)
   await user.regainNetwork()
   await user.sees('V4', 'FINISHED medium')
-  await hasPlayed(12)
+  await user.hasPlayed(12)
 })
