@@ -6,10 +6,12 @@ export interface Fragment {
   address: string
   /** Seconds from the period's start to which the film is there with it: 0 for an initialisation segment. */
   end: number
+  /** Whether the player reads only later bytes of the file there. The beginning can have another address. */
+  isRest?: boolean
 }
 
 /** One fragment: where it is fetched, and where its file lies below the download's folder. */
-export interface MediaUrl {
+export interface MediaUrl extends Pick<Fragment, 'isRest'> {
   remoteUrl: string
   localPath: string
 }
@@ -29,9 +31,10 @@ export class SegmentInformation {
 
   /** In playback order. Made anew at each call: kept for every representation, the lists would fill the memory. */
   get mediaUrls(): MediaUrl[] {
-    return Array.from(this.fragments(), ({ address }) => ({
+    return Array.from(this.fragments(), ({ address, isRest }) => ({
       remoteUrl: new URL(address, this.bases.remote).href,
       localPath: localPath(address, this.bases.local),
+      isRest,
     }))
   }
 }

@@ -40,11 +40,15 @@ export function checkWhole(
 
 /**
  * Throws when one file would have to hold two fragments: addresses that differ only after their "?" are stored under one
- * name. Only within a period: several can play from the same file, which each may sign anew.
+ * name. Ranges of one path are one file, whichever signature each has, unless it would have two beginnings or none. Only
+ * within a period: several can play from the same file, which each may sign anew.
  */
 function checkFiles(tracks: readonly RepresentationNode[]): void {
   const addresses = new Map<string, string>()
-  for (const { localPath, remoteUrl } of tracks.flatMap((track) => track.segmentInformation.mediaUrls)) {
+  const fragments = tracks.flatMap((track) => track.segmentInformation.mediaUrls)
+  const begun = new Set(fragments.filter(({ isRest }) => !isRest).map(({ localPath }) => localPath))
+  for (const { localPath, remoteUrl, isRest } of fragments) {
+    if (isRest && begun.has(localPath)) continue
     if ((addresses.get(localPath) ?? remoteUrl) !== remoteUrl) {
       throw new Error(`Two fragments would be stored in one file: ${localPath}`)
     }

@@ -73,26 +73,46 @@ class Description {
     return this.elements.map((element) => childrenNamed(element, name)).find(({ length }) => length > 0) ?? []
   }
 
-  /** Nothing, or the initialisation segment, if it is a file of its own. */
+  /** Nothing, or the initialisation segment, if the manifest tells where it is. */
   initialization(fill: Fill): Fragment[] {
-    const address =
-      this.attribute('initialization') || this.children('Initialization')[0]?.getAttribute('sourceURL')
-    return address ? [{ address: fill(address), end: 0 }] : []
+    const [element] = this.children('Initialization')
+    const address = this.attribute('initialization') || element?.getAttribute('sourceURL') || ''
+    const range = element?.getAttribute('range')
+    return address || range ? [{ address: fill(address), end: 0, isRest: isLater(range) }] : []
   }
 }
 
+/** Whether a range of bytes, such as "800-1199", leaves out the file's beginning. */
+const isLater = (range: string | null | undefined) => (integer(range) ?? 0) > 0
+
 function wholeFile(representation: Element, fill: Fill): () => Iterable<Fragment> {
-  const initialization = new Description(representation, 'SegmentBase').initialization(fill)
+  const description = new Description(representation, 'SegmentBase')
+  // An initialisation that is a range is the beginning of this file, whatever its address.
+  const isRest = description.children('Initialization').some((element) => element.hasAttribute('range'))
+  const fragments = joinRanges([...description.initialization(fill), { address: '', end: Infinity, isRest }])
   const [base] = lineage(representation).flatMap((element) => childrenNamed(element, 'BaseURL').slice(0, 1))
   const isFile = base?.textContent?.includes('.')
-  return () => (isFile ? [...initialization, { address: '', end: Infinity }] : [])
+  return () => (isFile ? fragments : [])
 }
 
-/** Ranges of one file count once: files are fetched whole. */
 function listedFragments(list: Description, fill: Fill): () => Iterable<Fragment> {
-  const addresses = new Set(list.children('SegmentURL').map((item) => item.getAttribute('media') ?? ''))
-  const initialization = list.initialization(fill).filter(({ address }) => !addresses.has(address))
-  return () => [...initialization, ...Array.from(addresses, (address) => ({ address, end: Infinity }))]
+  const media = list.children('SegmentURL').map((item) => ({
+    address: item.getAttribute('media') ?? '',
+    end: Infinity,
+    isRest: isLater(item.getAttribute('mediaRange')),
+  }))
+  const fragments = joinRanges([...list.initialization(fill), ...media])
+  return () => fragments
+}
+
+/** Ranges of one address count once: files are fetched whole. The first tells whether the file begins there. */
+function joinRanges(ranges: readonly Fragment[]): Fragment[] {
+  const fragments = new Map<string, Fragment>()
+  for (const range of ranges) {
+    const { isRest } = fragments.get(range.address) ?? range
+    fragments.set(range.address, { ...range, isRest })
+  }
+  return [...fragments.values()]
 }
 
 /** Takes widths of at most two digits: with more, a manifest could ask for numbers that fill the memory. */

@@ -17,6 +17,9 @@ const numbers = '<SegmentTemplate duration="4" startNumber="0" media="$Represent
 const until = (second: number) =>
   `<SegmentTemplate media="$RepresentationID$-$Time$"><SegmentTimeline><S d="${second}"/></SegmentTimeline></SegmentTemplate>`
 
+const inOneFile = (address: string, initialization: string) =>
+  `<BaseURL>${address}</BaseURL><SegmentBase><Initialization ${initialization}/></SegmentBase>`
+
 const kinds: Record<string, string> = { v: 'video', a: 'audio', t: 'text' }
 const track = ({ id, lang = 'fr', bandwidth = 1, codecs = '', own = numbers, common = '' }: Track) =>
   `<AdaptationSet contentType="${kinds[id.charAt(0)]}" lang="${lang}">${common}
@@ -110,6 +113,31 @@ describe('a download has all fragments of', () => {
       'v.mp4',
     ],
     [
+      'a film in one file per track, each range with a signature of its own',
+      period(
+        '',
+        {
+          ...v,
+          own: `<SegmentList><Initialization sourceURL="v.mp4?sign=1" range="0-7"/>
+            <SegmentURL media="v.mp4?sign=2" mediaRange="8-15"/>
+            <SegmentURL media="v.mp4?sign=3" mediaRange="16-23"/></SegmentList>`,
+        },
+        { id: 'a', own: inOneFile('a.mp4?sign=2', 'sourceURL="a.mp4?sign=1" range="0-7"') },
+      ),
+      'v.mp4 a.mp4',
+      '4',
+    ],
+    [
+      'a film in one file, of which each track signs its part',
+      period(
+        '',
+        { ...v, own: inOneFile('film.mp4?sign=1', 'range="0-7"') },
+        { id: 'a', own: inOneFile('film.mp4?sign=2', 'range="90-97"') },
+      ),
+      'film.mp4',
+      '4',
+    ],
+    [
       'a film whose subtitles are told apart by their queries',
       period(
         '',
@@ -166,6 +194,16 @@ test.each<[string, string, string, string?]>([
     period('', { ...v, own: numbers.replace('-', '?') }),
     'one file',
     '8',
+  ],
+  [
+    'only queries tell the files of its tracks apart',
+    period(
+      '',
+      { ...v, own: inOneFile('film.mp4?v', 'range="0-7"') },
+      { id: 'a', own: inOneFile('film.mp4?a', 'range="0-6"') },
+    ),
+    'one file',
+    '4',
   ],
 ])('a download does not start when %s', (_, periods, reason, length) => {
   expect(() => filesOf(periods, length)).toThrow(reason)
