@@ -411,7 +411,11 @@ test.each(['goes on', 'is removed'])(
   },
 )
 
-test('where the download folder was deleted and made anew, a film comes anew, or goes without a trace', async () => {
+/** A disk beside that of the temporary folders, where the system has one. */
+const OTHER_DISK = '/dev/shm'
+const changes = ['was deleted and made anew', ...(existsSync(OTHER_DISK) ? ['leads to another disk'] : [])]
+
+test.for(changes)('where the download folder %s, a film comes anew or leaves no trace', async (change, t) => {
   const { downloads } = engine.frontEnd
   const [films, deleted] = ['films', 'deleted'].map((name) => path.join(engine.userData, name)) as [
     string,
@@ -426,7 +430,11 @@ test('where the download folder was deleted and made anew, a film comes anew, or
   }
   // The new folder can't have the old one's number.
   await rename(films, deleted)
-  await mkdir(films)
+  if (change === 'leads to another disk') {
+    const other = await mkdtemp(path.join(OTHER_DISK, 'harbex-'))
+    t.onTestFinished(() => rm(other, { recursive: true }))
+    await symlink(other, films)
+  } else await mkdir(films)
   await rm(deleted, { recursive: true })
   await downloads.remove('other')
   expect(await downloads.getList()).toEqual(['film'])

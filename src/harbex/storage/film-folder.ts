@@ -40,11 +40,15 @@ export async function diskOf(folder: string): Promise<string> {
   return isMount ? folder : diskOf(above)
 }
 
-/** Whether a folder in which a film was is missing, or only the mount point of its disk is there. */
-async function isAway({ folder, disk }: Film, parent: string): Promise<boolean> {
+/**
+ * Whether a folder in which a film was is missing, or only the mount point of its disk is there: then the folder lies on
+ * the disk above. Any other disk in the place of the film's has come to stay.
+ */
+async function isAway({ folder, disk = '' }: Film, parent: string): Promise<boolean> {
   if (isEngineFolder(parent)) return false
   const found = await diskOf(parent).catch(() => undefined)
-  return found === undefined || (parent === folder && found !== (disk ?? found))
+  // Both are on the way to the same folder: the longer path is the lower one.
+  return found === undefined || (parent === folder && disk.length > found.length)
 }
 
 /** Calls `work` with a path to the film's own folder, open. Fails when it is missing or another has its name. */
