@@ -152,7 +152,7 @@ export default ts.config(
       'no-restricted-syntax': [
         'error',
         {
-          selector: 'CallExpression[callee.name=/^rm(Sync)?$/]',
+          selector: 'Identifier[name=/^rm(Sync)?$/]',
           message: 'This follows links that others put in its way. Use `removeFile` or `removeDir`.',
         },
       ],
