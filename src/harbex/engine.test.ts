@@ -513,13 +513,14 @@ test.each([
 })
 
 test.each([
-  ['a private folder gets the name of a film', 'private', 'films/film'],
-  ['the folder of films leads to the application’s own state', 'settings', 'films'],
-])('when %s, nobody reads it, and it stays', async (_, hidden, place) => {
+  ['a private folder gets the name of a film', 'private', 'films/film', 'persistent.json'],
+  ['one whose folders are named like the film’s does so', 'private', 'films/film', 'v2/persistent.json'],
+  ['the folder of films leads to the application’s own state', 'settings', 'films', 'persistent.json'],
+])('when %s, nobody reads it, and it stays', async (_, hidden, place, secret) => {
   const { downloads } = engine.frontEnd
   const at = (...names: string[]) => path.join(engine.userData, ...names)
-  for (const name of ['films', 'private', 'other disk']) await mkdir(at(name))
-  await writeFile(at('private', 'persistent.json'), 'secret')
+  for (const name of ['films', 'private/v2', 'other disk']) await mkdir(at(name), { recursive: true })
+  await writeFile(at('private', secret), 'secret')
   await create('film', 2)
   await downloads.start('film', chosen, at('films'))
   await ended('film')
@@ -530,14 +531,14 @@ test.each([
   await rename(at(place), at('aside'))
   if (hidden === 'private') await rename(at(hidden), at(place))
   else await symlink(at(hidden), at(place), 'junction')
-  for (const name of ['persistent.json', 'status.json']) {
+  for (const name of [secret, 'status.json']) {
     expect((await fetch(new URL(name, link))).status).toBe(404)
   }
   await expect(downloads.moveDownloadFolder('film', at('other disk'))).rejects.toMatchObject({ code: 1 })
   expect(await readdir(at('other disk'))).toEqual([])
   expect(await readdir(at('settings/film'))).toEqual(state)
   await downloads.remove('film')
-  expect(await readFile(at('films/film/persistent.json'), 'utf8')).toContain('secret')
+  expect(await readFile(at('films/film', secret), 'utf8')).toContain('secret')
 
   // The film is still to go, and does so when it is found.
   await rename(at(place), at('deception'))

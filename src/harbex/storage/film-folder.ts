@@ -2,7 +2,7 @@
  * A film's own folder lies where others may write. They can give its name to a private folder, or have the folder above
  * lead to the application's own state. So nothing is written to it, moved from it or removed unless it is the film's.
  */
-import { mkdir, readdir, stat } from 'node:fs/promises'
+import { mkdir, opendir, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { inFolder } from '@/in-folder'
 import { removeDir } from '@/remove-dir'
@@ -93,17 +93,29 @@ function pathInFilm(id: string, localUrl: string): string {
 }
 
 /**
- * It holds the film's manifest. A start, a move or a removal that was killed half-way can have left none, but then there
- * is nothing else than the film's files either.
+ * It holds the film's manifest, or one of its fragments. A start, a move or a removal that was killed half-way can have
+ * left none, but then there is nothing else either.
  */
 async function isOfFilm(id: string, film: Film, held: string): Promise<boolean> {
   if (await isSame(held, settingsFolderOf(id))) return false
+  if (await isCleared(held)) return true
   const { name = '' } = film
-  if (name && (await exists(path.join(held, name)))) return true
-  const own = new Set(fragmentsOf(id, film).map((file) => file.split(path.sep)[0]))
-  const entries = await readdir(held)
-  const others = entries.filter((entry) => !own.has(entry) && entry !== `${name}.tmp`)
-  return others.every((entry) => PART.test(entry) || OF_SYSTEM.test(entry))
+  for (const file of [name, `${name}.tmp`, ...fragmentsOf(id, film)]) {
+    if (file && (await exists(path.join(held, file)))) return true
+  }
+  return false
+}
+
+/** Whether a folder and those in it hold nothing but unfinished fragments, and what systems leave in any folder. */
+async function isCleared(held: string): Promise<boolean> {
+  // Entry by entry: a private folder can be large, and its first file tells.
+  for await (const entry of await opendir(held)) {
+    const isNothing = entry.isDirectory()
+      ? await inFolder(path.join(held, entry.name), isCleared)
+      : PART.test(entry.name) || OF_SYSTEM.test(entry.name)
+    if (!isNothing) return false
+  }
+  return true
 }
 
 async function isSame(one: string, other: string): Promise<boolean> {
