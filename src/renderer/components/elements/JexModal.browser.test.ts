@@ -83,11 +83,11 @@ test('a control of the dialog may ask for the focus; it goes back to the opener 
   await expect.element(page.getByText('Ouvrir')).toHaveFocus()
 })
 
-test('a dialog that is opened under a message waits for the focus until that is closed', async () => {
+test('a dialog that is opened under a message waits for focus and Escape until that is closed', async () => {
   const open = ref(false)
   show(() => [
     h('button', 'Télécharger'),
-    open.value && h(JexModal, { label: 'Préférences' }, () => 'Contenu'),
+    open.value && h(JexModal, { label: 'Préférences', onClose: () => (open.value = false) }, () => 'Contenu'),
   ])
   await userEvent.click(page.getByText('Télécharger'))
   void MessageOverlayService.getInstance().alert({ content: 'Plus de place' })
@@ -97,6 +97,8 @@ test('a dialog that is opened under a message waits for the focus until that is 
   open.value = true
   await new Promise((resolve) => setTimeout(resolve, 20))
   await expect.element(close).toHaveFocus()
-  await userEvent.keyboard('{Enter}')
+  await userEvent.keyboard('{Escape}{Enter}')
   await expect.element(page.getByRole('dialog', { name: 'Préférences' })).toHaveFocus()
+  await userEvent.keyboard('{Escape}')
+  expect(open.value).toBe(false)
 })
