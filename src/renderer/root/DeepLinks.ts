@@ -65,8 +65,8 @@ export class DeepLinks {
 
   /** Waits for the sign-in, since a link can start the application. One turn later the library is being fetched. */
   private async endOfSignIn(): Promise<void> {
-    if (this.state !== AuthentState.Connecting) return
-    await until(() => this.state !== AuthentState.Connecting)
+    if (!this.isSigningIn) return
+    await until(() => !this.isSigningIn)
     await nextTurn()
   }
 
@@ -154,6 +154,10 @@ export class DeepLinks {
       log.error('The linked title was not looked for: ', error)
       return false
     }
+  }
+
+  private get isSigningIn(): boolean {
+    return this.store.state.Authentication.isFindingUser || this.state === AuthentState.Connecting
   }
 
   private get state(): AuthentState {

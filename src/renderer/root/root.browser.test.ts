@@ -75,6 +75,7 @@ const store = createStore({
       namespaced: true,
       state: {
         authenticationState: AuthentState.Connected,
+        isFindingUser: false,
         currentUser: new User('Ana', 'a@b', 'H1', 'PC'),
         session: markRaw(new Session('H1')),
       },
@@ -194,12 +195,16 @@ test('a link leads to its title, or says why not', async () => {
   }
 })
 
-test('a link waits for the sign-in that is under way, and for the library after it', async () => {
+test('a link waits for the sign-in that is to begin or under way, and for the library after it', async () => {
   const film = new Video('T1_H1', 'Le Phare')
   film.offline.id = 'D1'
   store.commit('Contents/setVideos', [])
-  await enter(AuthentState.Connecting, '/welcome')
+  store.state.Authentication.isFindingUser = true
+  await enter(AuthentState.Disconnected, '/welcome')
   bus.$emit(IPCEvents.DEEP_LINK, 'ciravel://play:T1')
+  await nextTick()
+  store.commit('Authentication/setAuthenticationState', AuthentState.Connecting)
+  store.state.Authentication.isFindingUser = false
   await nextTick()
   store.commit('Authentication/setAuthenticationState', AuthentState.Connected)
   store.commit('Contents/setIsFetching', true)

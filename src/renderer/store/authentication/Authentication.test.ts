@@ -92,6 +92,7 @@ test('without a stored user the window is ready at once', async () => {
   await store.dispatch('Authentication/init')
   await expect.poll(take).toEqual([IPCEvents.APP_READY])
   expect([state(), user()]).toEqual([AuthentState.Disconnected, undefined])
+  expect(store.state.Authentication.isFindingUser).toBe(false)
 })
 
 test('without a network the stored user stays, and no sign-in is tried', async () => {

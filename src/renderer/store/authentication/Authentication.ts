@@ -102,6 +102,7 @@ export function createAuthentication(
     namespaced: true,
     state: {
       authenticationState: service.connnectionState,
+      isFindingUser: true,
       currentUser: undefined,
       session: markRaw(new Session()),
     },
@@ -124,18 +125,22 @@ export function createAuthentication(
       setAuthenticationState(state, authenticationState) {
         state.authenticationState = authenticationState
       },
+      setFindingUser(state, value) {
+        state.isFindingUser = value
+      },
       setInAllowedCountry(state, value) {
         state.currentUser?.setInAllowedCountryState(value)
       },
     },
 
     actions: {
-      init({ dispatch }) {
+      init({ commit, dispatch }) {
         log.debug('[Authentication][A] init')
         service.currentUserStore
           .getCurrentUser()
           .then((user) => (user ? dispatch('loginCurrentUser', user) : sendToMain(IPCEvents.APP_READY)))
           .catch((error: unknown) => log.error(error))
+          .finally(() => commit('setFindingUser', false))
       },
 
       loginCurrentUser(context, lastUser) {

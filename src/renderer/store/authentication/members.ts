@@ -6,6 +6,8 @@ import type { User } from '@/renderer/model/authentication/User'
 export interface AuthenticationState {
   /** Follows the state that `AuthenticationService` announces. */
   authenticationState: AuthentState
+  /** The user of the last run is still being looked for: if there is one, his sign-in begins at the end of that. */
+  isFindingUser: boolean
   /** The signed-in user, or the last known one, kept for offline use. */
   currentUser: User | undefined
   /** A new one whenever the household changes, and when the user leaves. */
@@ -32,6 +34,7 @@ export interface AuthenticationMembers {
     /** When the household changes, everything that still runs for the last one is aborted. */
     setUser(user: User | undefined): void
     setAuthenticationState(state: AuthentState): void
+    setFindingUser(value: boolean): void
     setInAllowedCountry(value: boolean): void
   }
   getters: {
