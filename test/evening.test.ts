@@ -56,6 +56,7 @@ test('a film is found, downloaded, watched without a network, gone on with, and 
   await press('Mes téléchargements')
   await keepMoving()
   await press('Lire Le Phare d’Ombrelune')
+  await user.windowFits()
   await watches(0)
   // With few seconds ahead, a film that was interrupted some times would stand still for good.
   await user.window.waitForFunction(() => document.querySelector('video')!.buffered.end(0) > 16)
@@ -66,6 +67,7 @@ test('a film is found, downloaded, watched without a network, gone on with, and 
   await pressText('Retour')
 
   await press('Lire Le Phare d’Ombrelune')
+  await user.windowFits()
   expect(await watches(0)).toBeGreaterThanOrEqual(left - 1)
   await press('Langues')
   await user.window.waitForSelector('::-p-xpath(//*[@role="radio"][@aria-checked="true"][.="Anglais"])')

@@ -122,8 +122,22 @@ export class TestUser {
     await this.hasPlayed(1)
   }
 
+  /**
+   * Waits until the window has taken the film's shape, with no black above and below the picture. That moves the
+   * controls and messages, so that an earlier press could miss.
+   */
+  async windowFits(): Promise<void> {
+    await this.window.waitForFunction(() => {
+      const video = document.querySelector('video')
+      return (
+        video && video.clientHeight <= Math.ceil((video.clientWidth * video.videoHeight) / video.videoWidth)
+      )
+    })
+  }
+
   /** Waits until the film has come to a later second. */
   async hasPlayed(second: number): Promise<void> {
+    await this.windowFits()
     await this.window.waitForFunction(
       (time) => Number(document.querySelector('video')?.currentTime) > time,
       undefined,
