@@ -32,11 +32,12 @@ test('each playback is a session of its own: watched to its end, failed, and wat
     await download(user)
 
     const watch = async () => {
-      await (await window.waitForSelector('.actions_button_play'))!.click()
+      await press('.actions_button_play')
       await window.waitForFunction(() => (document.querySelector('video')?.currentTime ?? 0) > 1)
     }
     const seek = (to: number) =>
       window.evaluate((time) => (document.querySelector('video')!.currentTime = time), to)
+    /** Not with the mouse: a card's buttons move when the application begins to mend its film. */
     const press = async (button: string) =>
       (await window.waitForSelector(button))!.evaluate((found) => (found as HTMLElement).click())
 
