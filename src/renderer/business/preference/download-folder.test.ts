@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { expectLines } from '@/testing/expected-lines'
-import { createDownloadFolder, defaultDownloadFolder } from './download-folder'
+import { createDownloadFolder, defaultDownloadFolder, restoreDownloadFolder } from './download-folder'
 
 afterEach(() => vi.unstubAllGlobals())
 expectLines('has no folder for videos', 'could not be created')
@@ -30,4 +30,24 @@ test('a folder that cannot be made does not stop the start', () => {
   vi.stubGlobal('window', { shell: { callSync, send } })
   createDownloadFolder('/videos/wnx')
   expect(send.mock.calls[0]![1].text).toMatch('/videos/wnx could not be created')
+})
+
+test.each([
+  ['is made again when it was deleted', ['/home/ana/Videos'], '/home', 2],
+  ['is not made in an empty mount point', ['/home/ana/Videos'], '/', 1],
+  ['is not made above a disk that is away', [], '/home', 1],
+])('while the application runs, the folder %s', async (_, folders, diskPath, count) => {
+  const made: string[] = []
+  let disk = '/home'
+  const callSync = (name: string, path: string) => {
+    if (name === 'disk.createFolder') made.push(path)
+    return '/home/ana/Videos'
+  }
+  const call = (name: string, path: string) =>
+    Promise.resolve(name === 'disk.exists' ? folders.includes(path) : { diskPath: disk, size: 1 })
+  vi.stubGlobal('window', { shell: { system: 'linux', callSync, call } })
+  createDownloadFolder(defaultDownloadFolder())
+  disk = diskPath
+  await restoreDownloadFolder()
+  expect(made).toEqual(Array(count).fill('/home/ana/Videos/wnx'))
 })

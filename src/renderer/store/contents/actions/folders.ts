@@ -1,6 +1,7 @@
 /** The folders in which downloads live. */
 import { i18n, type TextKey } from '@/i18n'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
+import { defaultDownloadFolder, restoreDownloadFolder } from '@/renderer/business/preference/download-folder'
 import type { Session } from '@/renderer/model/authentication/Session'
 import { DownloadError, DownloadErrorType } from '@/renderer/model/error/DownloadError'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
@@ -52,6 +53,7 @@ export async function checkDownloadFolder(
   folder: string,
   wishedAt = Date.now(),
 ): Promise<string> {
+  if (folder === defaultDownloadFolder()) await restoreDownloadFolder()
   const disks = DiskService.getInstance()
   const isThere = disks.exists(folder)
   if (isThere && disks.canWrite(folder)) return folder

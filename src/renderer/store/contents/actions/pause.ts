@@ -4,6 +4,7 @@ import { i18n } from '@/i18n'
 import { DownloadService } from '@/renderer/business/download/DownloadService'
 import { PowerSaveBlockerService } from '@/renderer/business/download/PowerSaveBlockerService'
 import { verdictOn, verdictOnEnd, type Verdict } from '@/renderer/business/download/verdict'
+import { restoreDownloadFolder } from '@/renderer/business/preference/download-folder'
 import { RemoteService } from '@/renderer/business/remote/RemoteService'
 import { MessageOverlayService } from '@/renderer/services/MessageOverlayService'
 import { log } from '@/renderer/utils/log'
@@ -71,6 +72,7 @@ export const pauseActions: ActionsOf<
         throw error
       }
       if (await DownloadService.getInstance().canResume(video)) {
+        await restoreDownloadFolder()
         const verdict = verdictOn(error)
         // Its folder can be away for a while. When it is gone for good, that is worth a question.
         await wait(context, video.id, verdict === 'doubtful' ? 'failing' : verdict)

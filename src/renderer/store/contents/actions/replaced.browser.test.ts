@@ -22,6 +22,7 @@ expectLines('killed', 'Refused')
 for (const check of ['exists', 'canWrite'] as const) {
   vi.spyOn(DiskService.getInstance(), check).mockReturnValue(true)
 }
+vi.spyOn(DiskService.getInstance(), 'hasReturned').mockResolvedValue(true)
 
 const engine = vi.hoisted(() => ({
   remove: vi.fn<(id: string) => Promise<void>>(async () => undefined),
