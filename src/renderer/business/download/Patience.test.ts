@@ -12,7 +12,8 @@ interface Evening {
   fails(time: number, title: number, request: number): boolean
   titles?: number
   filmLength?: number
-  verdict?: 'passing' | 'failing' | 'doubtful'
+  /** With `withheld` the films run already, and each request is for a part. */
+  verdict?: 'passing' | 'failing' | 'doubtful' | 'withheld'
 }
 
 /** Two of the wished films are prepared or come at a time. Tells when which one was given up, and who has come. */
@@ -25,6 +26,8 @@ function spend({ fails, titles = 10, filmLength = MINUTE, verdict = 'passing' }:
   const givenUp: Record<number, number> = {}
   const here: number[] = []
   let places = 2
+  const isRunning = verdict === 'withheld'
+  const requests = isRunning ? filmLength / 200 : REQUESTS.length
 
   const startNext = () => {
     for (const title of [...waiting].sort((a, b) => a - b)) {
@@ -39,15 +42,17 @@ function spend({ fails, titles = 10, filmLength = MINUTE, verdict = 'passing' }:
   }
   const ask = (title: number, request: number) =>
     setTimeout(() => {
-      if (fails(time(), title, request)) return fail(title, request)
-      if (request + 1 < REQUESTS.length) return ask(title, request + 1)
+      if (fails(time(), title, request)) return fail(title, isRunning ? 0 : request)
+      const isLast = request + 1 === requests
+      if (isRunning || isLast) patience.hasPassed(`${title}`)
+      if (!isLast) return ask(title, request + 1)
       preparing.delete(title)
-      patience.hasPassed(`${title}`)
-      setTimeout(() => {
+      const end = () => {
         here.push(title)
         places++
         startNext()
-      }, filmLength)
+      }
+      setTimeout(end, isRunning ? 0 : filmLength)
     }, 200)
   const fail = (title: number, step: number) => {
     preparing.delete(title)
@@ -79,6 +84,10 @@ test.each<[string, Evening]>([
     'an hour without an answer that began when the first film was on its way',
     { titles: 2, fails: (time, title) => title > 0 && time < 60 * MINUTE },
   ],
+  [
+    'an hour in which their host withholds all parts',
+    { verdict: 'withheld', fails: (time) => within(time, MINUTE / 2, 60 * MINUTE) },
+  ],
 ])('%s: no wish is lost', (_, evening) => {
   expect(spend(evening, 120 * MINUTE)).toEqual({ givenUp: {}, here: evening.titles ?? 10 })
 })
@@ -96,11 +105,26 @@ test.each<[string, Partial<Evening>, number]>([
   ['among ten short ones', { filmLength: 2 * SECOND }, 6],
   ['all by itself, with an answer that makes no sense', { titles: 1, verdict: 'doubtful' }, 5],
   ['beside one other, when a service fails at it', { titles: 2, verdict: 'failing' }, 65],
+  [
+    'beside a long film, for a part that its host withholds, after ten minutes in which nobody got any',
+    {
+      titles: 2,
+      filmLength: 60 * MINUTE,
+      verdict: 'withheld',
+      fails: (time, title) => title === 0 || time < 10 * MINUTE,
+    },
+    15,
+  ],
 ])('a title that is broken for good is given up: %s', (_, evening, minutes) => {
   const { givenUp, here } = spend({ fails: (_time, title) => title === 0, ...evening }, 120 * MINUTE)
   expect(Object.keys(givenUp)).toEqual(['0'])
   expect(givenUp[0]).toBeLessThan(minutes * MINUTE)
   expect(here).toBe((evening.titles ?? 10) - 1)
+})
+
+test('films that each lack a part for good, with no other left to tell, are given up within two hours', () => {
+  const { givenUp } = spend({ titles: 2, verdict: 'withheld', fails: () => true }, 120 * MINUTE)
+  expect(Object.keys(givenUp)).toEqual(['0', '1'])
 })
 
 test('a film whose folder is away, or whose host withholds a part, stands still for an hour, or for minutes', () => {

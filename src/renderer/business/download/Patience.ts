@@ -10,6 +10,8 @@ const LONGEST_PAUSE = 120_000
  */
 const ENOUGH = 6
 const SPREAD = 180_000
+/** The weight of a failure that may as well be an outage's: many of them are believed after an hour. */
+const LITTLE = 1 / 12
 
 export interface Failure {
   verdict: Verdict
@@ -36,10 +38,12 @@ interface Trouble {
   weight: number
   since: number
   step: number
+  /** The last failure. */
+  verdict: Verdict
   failedAt: number
   /** Milliseconds. */
   pause: number
-  /** By a try that began after the last failure. */
+  /** By a try that began after the last failure. Where a host withholds a part, any other that has come since tells. */
   othersGetThrough: boolean
   /** During a pause. */
   next?: { timer: ReturnType<typeof setTimeout>; again(): void }
@@ -65,7 +69,8 @@ export class Patience {
     this.forget(id)
     const begun = this.begun.get(id) ?? -Infinity
     const told = [...this.troubles.values()].filter(
-      ({ othersGetThrough, failedAt }) => !othersGetThrough && failedAt <= begun,
+      ({ othersGetThrough, verdict, failedAt }) =>
+        !othersGetThrough && (verdict === 'withheld' || failedAt <= begun),
     )
     for (const trouble of told) trouble.othersGetThrough = true
     for (const trouble of told) tryAgain(trouble)
@@ -116,20 +121,21 @@ export class Patience {
 
 /** What the failure adds to what speaks against its title. */
 function weigh({ verdict, isAlone }: Failure, before?: Trouble): number {
-  if (before?.othersGetThrough || verdict === 'withheld') return 1
-  if (!isAlone) return 0
-  if (verdict === 'doubtful') return 1
-  // It may as well be an outage: a service that fails is believed after an hour, and the sooner the more speaks against
-  // the title already. Silence by itself tells nothing.
-  return Math.max(before?.weight ?? 0, verdict === 'failing' ? 1 : 0) / 12
+  if (before?.othersGetThrough) return 1
+  // Several can each lack a part for reasons of their own, such as addresses that no longer hold.
+  if (!isAlone) return verdict === 'withheld' ? LITTLE : 0
+  if (verdict === 'withheld' || verdict === 'doubtful') return 1
+  // A service that fails is believed the sooner the more speaks against the title already. Silence by itself tells
+  // nothing.
+  return Math.max(before?.weight ?? 0, verdict === 'failing' ? 1 : 0) * LITTLE
 }
 
 /** The title's trouble after one more failure of this weight. */
-function goOn({ step = 0 }: Failure, weight: number, before?: Trouble): Trouble {
+function goOn({ verdict, step = 0 }: Failure, weight: number, before?: Trouble): Trouble {
   const failedAt = performance.now()
   // Where others get through, an early try is worth while.
   const pause = before && !before.othersGetThrough ? Math.min(2 * before.pause, LONGEST_PAUSE) : FIRST_PAUSE
-  const last = { failedAt, pause, othersGetThrough: false }
+  const last = { verdict, failedAt, pause, othersGetThrough: false }
   if (!before?.weight || step > before.step) return { ...last, weight, since: failedAt, step }
   const added = step === before.step ? weight : 0
   return { ...last, weight: before.weight + added, since: before.since, step: before.step }

@@ -12,6 +12,7 @@ import { downloadErrorText, parseDownloadError } from './errors'
 import { compareFileInfos } from './file-identity'
 import { checkDownloadFolder } from './folders'
 import { pauseActions } from './pause'
+import { hasFailed, transfers } from './troubles'
 import { inTurn, isUnderWay } from './under-way'
 
 vi.stubGlobal('window', {})
@@ -145,6 +146,21 @@ test('a network that comes back before the user has signed in does not take the 
   const rootGetters = { 'Authentication/authenticated': false }
   await pauseActions.resumeFlagged({ getters, rootGetters, commit } as never)
   expect(commit).not.toHaveBeenCalled()
+})
+
+test('a film whose host withholds a part waits while another runs that gets none either, and ends when it is alone', () => {
+  vi.useFakeTimers()
+  const running = [new Video('v1'), new Video('v2')]
+  const getters = { getQueuedVideos: [], getCreatingOrCreatedVideos: [], getDownloadStartedVideos: running }
+  const failTenTimes = () =>
+    Array.from({ length: 10 }, () => {
+      vi.advanceTimersByTime(60_000)
+      return hasFailed({ getters, dispatch: vi.fn() } as never, transfers, 'v1', { verdict: 'withheld' })
+    })
+  expect(failTenTimes()).not.toContain('given up')
+  running.pop()
+  expect(failTenTimes()).toContain('given up')
+  vi.useRealTimers()
 })
 
 test('a backup takes each video as it finds it, and leaves copies and downloaded rentals alone', () => {

@@ -15,8 +15,12 @@ export function hasFailed(
   id: string,
   failure: Omit<Failure, 'isAlone'>,
 ): Outcome {
-  const { getQueuedVideos, getCreatingOrCreatedVideos } = context.getters
-  const others = [...getQueuedVideos, ...getCreatingOrCreatedVideos].filter((video) => video.id !== id)
+  const { getQueuedVideos, getCreatingOrCreatedVideos, getDownloadStartedVideos } = context.getters
+  // What runs already tells whether hosts give parts, but not whether a start would succeed.
+  const running = failure.verdict === 'withheld' ? getDownloadStartedVideos : []
+  const others = [...getQueuedVideos, ...getCreatingOrCreatedVideos, ...running].filter(
+    (video) => video.id !== id,
+  )
   const isAlone = others.every(isSuspect)
   return patience.hasFailed(id, { ...failure, isAlone }, () => void startNext(context))
 }
