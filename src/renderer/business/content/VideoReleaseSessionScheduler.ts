@@ -107,13 +107,13 @@ export class VideoReleaseSessionScheduler {
     try {
       await ContentApiFactory.getInstance().playbackApi?.releasePlaySession(video)
       this.remove(playSessionId)
-      this.patience.hasPassed(playSessionId)
+      this.patience.pass(playSessionId)
     } catch (error) {
       if (error instanceof VodError && error.details.response?.status === 404)
         return this.remove(playSessionId)
       log.info('[VideoReleaseSessionScheduler] A play session is released later')
       const failure = { verdict: verdictOn(error), isAlone: true }
-      this.patience.hasFailed(playSessionId, failure, () => void this.sendReleaseSessions())
+      this.patience.fail(playSessionId, failure, () => void this.sendReleaseSessions())
     }
   }
 

@@ -44,7 +44,7 @@ function spend({ fails, titles = 10, filmLength = MINUTE, verdict = 'passing' }:
     setTimeout(() => {
       if (fails(time(), title, request)) return fail(title, isRunning ? 0 : request)
       const isLast = request + 1 === requests
-      if (isRunning || isLast) patience.hasPassed(`${title}`)
+      if (isRunning || isLast) patience.pass(`${title}`)
       if (!isLast) return ask(title, request + 1)
       preparing.delete(title)
       const end = () => {
@@ -58,7 +58,7 @@ function spend({ fails, titles = 10, filmLength = MINUTE, verdict = 'passing' }:
     preparing.delete(title)
     places++
     const isAlone = [...waiting, ...preparing].every((other) => patience.isSuspect(`${other}`))
-    const outcome = patience.hasFailed(`${title}`, { verdict, isAlone, step }, startNext)
+    const outcome = patience.fail(`${title}`, { verdict, isAlone, step }, startNext)
     if (outcome === 'given up') givenUp[title] = time()
     else waiting.add(title)
     startNext()
@@ -133,7 +133,7 @@ test('a film whose folder is away, or whose host withholds a part, stands still 
     const begin = Date.now()
     let end = NaN
     const fail = () => {
-      const outcome = patience.hasFailed('a', { verdict, isAlone: true }, fail)
+      const outcome = patience.fail('a', { verdict, isAlone: true }, fail)
       if (outcome === 'given up') end = Date.now() - begin
     }
     fail()
@@ -151,7 +151,7 @@ function failing(patience: Patience) {
   const tries: number[] = []
   const fail = () => {
     tries.push((Date.now() - begin) / SECOND)
-    patience.hasFailed('a', failure, fail)
+    patience.fail('a', failure, fail)
   }
   fail()
   return tries
@@ -162,17 +162,17 @@ test('pauses grow, but when another title gets through, the next try comes at on
   const tries = failing(patience)
   vi.advanceTimersByTime(400 * SECOND)
   patience.begin('b')
-  patience.hasPassed('b')
+  patience.pass('b')
   expect(tries).toEqual([0, 2, 6, 14, 30, 62, 126, 246, 366, 400])
 })
 
 test('nobody waits any longer once he has been forgotten, or has got through himself', () => {
   const patience = new Patience()
   const again = vi.fn()
-  for (const id of ['a', 'b', 'c']) patience.hasFailed(id, failure, again)
+  for (const id of ['a', 'b', 'c']) patience.fail(id, failure, again)
   patience.forget('a')
   expect([patience.isWaiting('a'), patience.isWaiting('b')]).toEqual([false, true])
-  patience.hasPassed('b')
+  patience.pass('b')
   patience.clear()
   vi.advanceTimersByTime(500 * SECOND)
   expect(again).not.toHaveBeenCalled()

@@ -65,7 +65,7 @@ export class Patience {
   }
 
   /** The title has got through. The others, if that tells them anything, try again at once. */
-  hasPassed(id: string): void {
+  pass(id: string): void {
     this.forget(id)
     const begun = this.begun.get(id) ?? -Infinity
     const told = [...this.troubles.values()].filter(
@@ -77,7 +77,7 @@ export class Patience {
   }
 
   /** `again` is called after the pause of a title that is held up. */
-  hasFailed(id: string, failure: Failure, again: () => void): Outcome {
+  fail(id: string, failure: Failure, again: () => void): Outcome {
     const before = this.troubles.get(id)
     this.forget(id)
     switch (failure.verdict) {

@@ -38,7 +38,7 @@ export function createContents(): ModuleOf<'Contents'> {
     },
     setOfflineProgress: (change) => {
       const before = state.getVideoFromId(change.id)?.offline.downloadProgressById
-      if (hasGrown(before, change.progress.downloadProgressById)) transfers.hasPassed(change.id)
+      if (hasGrown(before, change.progress.downloadProgressById)) transfers.pass(change.id)
       mutations.setOfflineProgress(state, change)
     },
   })

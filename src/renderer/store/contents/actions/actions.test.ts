@@ -12,7 +12,7 @@ import { downloadErrorText, parseDownloadError } from './errors'
 import { compareFileInfos } from './file-identity'
 import { checkDownloadFolder } from './folders'
 import { pauseActions } from './pause'
-import { hasFailed, transfers } from './troubles'
+import { noteFailure, transfers } from './troubles'
 import { inTurn, isUnderWay } from './under-way'
 
 vi.stubGlobal('window', {})
@@ -155,7 +155,7 @@ test('a film whose host withholds a part waits while another runs that gets none
   const failTenTimes = () =>
     Array.from({ length: 10 }, () => {
       vi.advanceTimersByTime(60_000)
-      return hasFailed({ getters, dispatch: vi.fn() } as never, transfers, 'v1', { verdict: 'withheld' })
+      return noteFailure({ getters, dispatch: vi.fn() } as never, transfers, 'v1', { verdict: 'withheld' })
     })
   expect(failTenTimes()).not.toContain('given up')
   running.pop()

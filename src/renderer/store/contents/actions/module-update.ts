@@ -73,7 +73,7 @@ async function renewOutdated(context: Context<'Contents'>): Promise<void> {
     localStorage.removeItem(OUTDATED)
   }
   const again = () => void context.dispatch('renewAllPersistentLicenses')
-  if (trouble) renewals.hasFailed(UPDATED, { verdict: trouble, isAlone: true }, again)
+  if (trouble) renewals.fail(UPDATED, { verdict: trouble, isAlone: true }, again)
   else renewals.forget(UPDATED)
 }
 

@@ -17,12 +17,12 @@ export async function pastTrouble<Result>(
     conversions.begin(id)
     try {
       const result = await step()
-      conversions.hasPassed(id)
+      conversions.pass(id)
       return result
     } catch (error) {
       const failure = { verdict: verdictOn(error), isAlone: true }
       const pause = new Promise<void>((resolve, reject) => {
-        if (conversions.hasFailed(id, failure, resolve) !== 'held up') reject(error as Error)
+        if (conversions.fail(id, failure, resolve) !== 'held up') reject(error as Error)
       })
       log.info(`[Contents][A] ${id} failed to become a digital copy: `, error)
       await inSession(context, pause)

@@ -13,7 +13,7 @@ import { mostAdvancedFirst, parallelDownloads } from '../queue-rules'
 import { isWithoutSpace } from './errors'
 import { releaseIfIdle } from './release-if-idle'
 import { startNext } from './start-next'
-import { forgetTrouble, forgetTroubles, hasFailed, transfers } from './troubles'
+import { forgetTrouble, forgetTroubles, noteFailure, transfers } from './troubles'
 import { inTurn } from './under-way'
 
 type ContentsContext = Context<'Contents'>
@@ -131,7 +131,7 @@ export const pauseActions: ActionsOf<
 
 /** Trouble that does not end makes it a failed download, about which `DownloadListener` asks the user. */
 async function wait(context: ContentsContext, id: string, verdict: Verdict, details?: string): Promise<void> {
-  const outcome = hasFailed(context, transfers, id, { verdict })
+  const outcome = noteFailure(context, transfers, id, { verdict })
   const status = outcome === 'given up' ? OfflineStatus.Error : OfflineStatus.Queued
   await DownloadService.getInstance().setOfflineStatus({ id, status, details })
   releaseIfIdle(context)

@@ -22,7 +22,7 @@ import { signedInUser, withPlayableInfo } from './platform-access'
 import { giveUpDownload } from './remove'
 import { releaseKeptFilm, removeKeptFilm, removeSuperseded } from './replaced'
 import { startNext } from './start-next'
-import { hasFailed, preparations } from './troubles'
+import { noteFailure, preparations } from './troubles'
 import { beginStart, inTurn } from './under-way'
 
 type ContentsContext = Context<'Contents'>
@@ -58,14 +58,14 @@ export function startDownloadVideo(
     preparations.begin(id)
     try {
       await start(during(signal, context), video, permanent, signal)
-      preparations.hasPassed(id)
+      preparations.pass(id)
     } catch (error) {
       if (error instanceof GivenUp) log.info(`[Contents][A] ${id} was left before it started`)
       // The removal that has aborted the start, or its household's next session, sees to what is left of it.
       if (signal.aborted) return
       releaseIfIdle(context)
       const failure = { verdict: verdictOn(error), step: stepOf(error) }
-      const outcome = hasFailed(context, preparations, id, failure)
+      const outcome = noteFailure(context, preparations, id, failure)
       // Not awaited, so that the user reads the message at once. `inTurn` makes the video's next step wait for it.
       if (outcome === 'given up') void inTurn(id, () => undo(context, video))
       else await waitAgain(context, id)

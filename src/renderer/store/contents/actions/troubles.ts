@@ -9,7 +9,7 @@ export const preparations = new Patience()
 /** For downloads that have run, and can go on. */
 export const transfers = new Patience()
 
-export function hasFailed(
+export function noteFailure(
   context: Pick<Context<'Contents'>, 'getters' | 'dispatch'>,
   patience: Patience,
   id: string,
@@ -22,7 +22,7 @@ export function hasFailed(
     (video) => video.id !== id,
   )
   const isAlone = others.every(isSuspect)
-  return patience.hasFailed(id, { ...failure, isAlone }, () => void startNext(context))
+  return patience.fail(id, { ...failure, isAlone }, () => void startNext(context))
 }
 
 /** What fails for reasons of its own tells nothing about other titles. */
