@@ -17,7 +17,7 @@ export function getApi(): Cadmo {
   return configured(ContentApiFactory.getInstance().api)
 }
 
-export function getPlaybackApi(): Playback {
+function getPlaybackApi(): Playback {
   return configured(ContentApiFactory.getInstance().playbackApi)
 }
 
