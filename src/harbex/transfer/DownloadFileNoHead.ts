@@ -1,7 +1,7 @@
 import type { HttpAnswer } from '../platform'
 import { attempt } from './attempt'
-import { NoFailure } from './Line'
 import { askFor, isPart, isRefusal, versionOf, type Part } from './parts'
+import { NoFailure } from './Passage'
 import { Retries } from './Retries'
 import { noStats, Transfer } from './Transfer'
 import { wrongSize } from './TransferFailure'

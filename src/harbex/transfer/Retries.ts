@@ -1,5 +1,5 @@
-import { NoFailure, type Passage } from './Line'
 import { NetworkFailure } from './NetworkFailure'
+import { NoFailure, type Passage } from './Passage'
 import { HttpStatusFailure, TransferFailure, type RetryKind } from './TransferFailure'
 
 export interface RetryRules {

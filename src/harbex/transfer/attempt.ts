@@ -1,7 +1,7 @@
 /** One request for one address, written into one file. */
 import type { HttpAnswer, HttpClient, HttpRequest } from '../platform'
-import type { Passage } from './Line'
 import { NetworkFailure } from './NetworkFailure'
+import type { Passage } from './Passage'
 import { HttpStatusFailure, TransferFailure } from './TransferFailure'
 import { withoutQueries } from '../without-queries'
 import { lengthOf, type WritePiece } from './write-piece'
