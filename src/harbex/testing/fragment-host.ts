@@ -21,6 +21,8 @@ export type Fault =
 export interface Rest {
   status?: number
   headers?: Record<string, string>
+  /** The body is all of the fragment, though the headers are right. */
+  isWhole?: boolean
 }
 
 export interface Visit {
@@ -56,7 +58,7 @@ export async function startFragmentHost() {
   /** Sets status and headers, and gives the body: what was asked for. */
   function begin(response: ServerResponse, whole: Buffer, range = ''): Buffer {
     const [, start] = (rest.status !== 200 && /^bytes=(\d+)-/.exec(range)) || []
-    const body = whole.subarray(Number(start ?? 0))
+    const body = whole.subarray(rest.isWhole ? 0 : Number(start ?? 0))
     response.setHeaders(
       new Map(
         Object.entries({

@@ -80,7 +80,7 @@ export class Chunk {
       })
       if (received !== length - offset) throw wrongSize()
     } catch (failure) {
-      throw received === 0 && isRefusal(failure) ? new NoParts() : failure
+      throw isRefusal(failure, received) ? new NoParts() : failure
     }
   }
 }

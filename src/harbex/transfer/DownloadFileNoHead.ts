@@ -52,7 +52,7 @@ export class DownloadFileNoHead extends Transfer {
         if (!this.isWhole(this.stats.downloaded)) throw wrongSize()
         this.stats.file_size = this.stats.downloaded
       } catch (failure) {
-        if (!rest || received > 0 || !isRefusal(failure)) throw failure
+        if (!rest || !isRefusal(failure, received)) throw failure
         this.hasRefused = true
         this.version = undefined
         throw new NoFailure()

@@ -39,9 +39,14 @@ export function isPart({ status, headers }: HttpAnswer, { start, end, size, vers
   return status === 206 && headers['content-range'] === range && versionOf(headers) === version
 }
 
-/** Whether a request that has brought nothing may have failed because it asked for a part. Silence does not say so. */
-export function isRefusal(failure: unknown): boolean {
+/**
+ * Whether a request that has brought so many bytes may have failed because it asked for a part. A wrong size always says
+ * so; other failures only if nothing has come, and silence never.
+ */
+export function isRefusal(failure: unknown, received: number): boolean {
+  if (!(failure instanceof TransferFailure)) return false
+  const { message, retryKind } = failure
   return (
-    failure instanceof TransferFailure && failure.retryKind !== undefined && failure.message !== 'TIMEOUT'
+    retryKind === 'CHUNK_SIZE_ERROR' || (received === 0 && retryKind !== undefined && message !== 'TIMEOUT')
   )
 }

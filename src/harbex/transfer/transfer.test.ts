@@ -190,11 +190,13 @@ describe('after a broken line', () => {
     ],
     ['has another file', { headers: { etag: '"2"' } }, ['bytes=2000-', undefined]],
     ['refuses', { status: 416 }, ['bytes=2000-', undefined]],
+    ['sends the whole file as its rest', { isWhole: true }, ['bytes=2000-', undefined]],
   ]
   test.each(cases)('the file is whole when the host %s', async (_host, rest, ranges) => {
     host.serve({ rest })
     host.plan('/1.m4s', { cut: true }, 1)
-    await new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), options).start()
+    const own = { ...options, maxDownloadRetry: 0 }
+    await new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), own).start()
     expect(await readFile(file())).toEqual(bodyOf('/1.m4s'))
     expect(host.visits.map(({ headers }) => headers.range)).toEqual([undefined, ...ranges])
     expect(host.visits[1]?.headers['if-range']).toBe('"1"')
