@@ -33,10 +33,12 @@ export class Retries {
         return await this.passage.use(attempt, signal)
       } catch (failure) {
         if (failure instanceof NoFailure || this.wasLeftAlone(failure)) continue
-        if (failure instanceof HttpStatusFailure) this.passage.refuse()
         const isChange = failure instanceof NetworkFailure && CHANGES.includes(failure.code)
         if (isChange) this.failures.clear()
         if (signal.aborted || !(isChange || this.allows(failure, isDue))) throw failure
+        // A short loss of network is over before a second attempt is due.
+        const isAway = (this.failures.get('INTERNET') ?? 0) > 1
+        if (isAway || failure instanceof HttpStatusFailure) this.passage.refuse()
         if (isDue) due = performance.now() + (isChange ? 0 : this.rules.pause)
         isDue = await this.passage.pause(due - performance.now(), signal)
       }

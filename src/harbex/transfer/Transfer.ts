@@ -62,7 +62,7 @@ export abstract class Transfer {
 
   /**
    * Somebody waits for the file, until the function that it gives is called: other transfers leave it the line.
-   * `onRefusal` is called whenever the host refuses the file, also when it is asked again.
+   * `onRefusal` is called whenever the host refuses the file or stays out of reach, also when it is asked again.
    */
   hurry(onRefusal?: () => void): () => void {
     return this.passage.hurry(onRefusal)

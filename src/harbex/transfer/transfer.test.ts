@@ -202,17 +202,23 @@ describe('after a broken line', () => {
     expect(host.visits[1]?.headers['if-range']).toBe('"1"')
   })
 
-  test('only failures without a new byte count', async () => {
+  test('only failures without a new byte count, and who waits hears of the second', async () => {
     host.plan('/1.m4s', { cut: true }, 10)
-    await new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), options).start()
+    const onRefusal = vi.fn()
+    const slow = new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), options)
+    slow.hurry(onRefusal)
+    await slow.start()
     expect(await readFile(file())).toEqual(bodyOf('/1.m4s'))
     expect(host.visits).toHaveLength(11)
+    expect(onRefusal).not.toHaveBeenCalled()
 
     host.serve({ rest: { status: 200 } })
     host.plan('/2.m4s', { cut: true })
     const hopeless = new DownloadFileNoHead(`${host.origin}/2.m4s`, file(), options)
+    hopeless.hurry(onRefusal)
     await expect(hopeless.start()).rejects.toThrow('CHUNK_ERROR')
     expect(host.visits).toHaveLength(14)
+    expect(onRefusal).toHaveBeenCalledOnce()
   })
 })
 
