@@ -157,11 +157,16 @@ export class FragmentScheduler {
     stores.params.increase('downloadInProgress')
     stores.downloading.setItem(fragmentKey(item), item)
     stores.status.setItem('left', stores.left.count() + stores.errors.count())
-    // A failure does no harm: the next write has the newer status anyway.
-    this.storage.sync(id, 'status').catch(() => undefined)
+    this.saveStatus(id)
     item.events.once('end', () => void this.fragmentEnded(id, item))
     item.events.once('error', (_item, reason) => this.fragmentFailed(id, item, reason))
     item.start()
+  }
+
+  /** Apart from `startFragment`, whose fragment would otherwise stay in memory until the status is on disk. */
+  private saveStatus(id: string): void {
+    // A failure does no harm: the next write has the newer status anyway.
+    this.storage.sync(id, 'status').catch(() => undefined)
   }
 
   private fragmentFailed(id: string, item: Download, reason: string): void {

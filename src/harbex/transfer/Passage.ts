@@ -77,7 +77,6 @@ export class Passage implements LineUser {
     this.end = (reason) => ending.abort(reason)
     this.canLeave = true
     this.wasHeldBack = false
-    this.body = undefined
     signal.addEventListener('abort', stop)
     try {
       await this.enter(ending.signal)
@@ -88,6 +87,8 @@ export class Passage implements LineUser {
       // A request that was sent twice may still be open. Without a reason of its own this would take a stack trace.
       ending.abort(null)
       this.line.quit(this)
+      // The passage lives on until the fragment is on record, and would keep the whole request in memory.
+      this.body = undefined
     }
   }
 
