@@ -24,6 +24,9 @@ function merge(former: Plain, changes: Plain): Plain {
   return merged
 }
 
+/** Milliseconds until a failed request is made again. */
+export const RETRY_INTERVAL = 500
+
 /** The settings of dash.js that the engine relies on; `configure` cannot change them. */
 export const fixedSettings: MediaPlayerSettingClass = {
   streaming: {
@@ -42,7 +45,11 @@ export const fixedSettings: MediaPlayerSettingClass = {
     cacheLoadThresholds: { video: 0, audio: 0 },
     // `watchRequests` decides when a request has failed for good.
     retryAttempts: { MPD: 1e9, MediaSegment: 1e9, InitializationSegment: 1e9 },
-    retryIntervals: { MPD: 500, MediaSegment: 500, InitializationSegment: 500 },
+    retryIntervals: {
+      MPD: RETRY_INTERVAL,
+      MediaSegment: RETRY_INTERVAL,
+      InitializationSegment: RETRY_INTERVAL,
+    },
   },
 }
 

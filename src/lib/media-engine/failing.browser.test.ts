@@ -122,6 +122,10 @@ test.each([
   engine.configure({ dashConfiguration: { streaming: { gaps: { smallGapLimit: 5 } } } })
   const url = `${host}/media-lacking/${fragment}/shapes/manifest.mpd`
   await engine.load({ url, startTime: gap - 3 })
+  // Nobody waits for that part yet: it is hardly asked for.
+  forgetEvents()
+  await pause(1200)
+  expect(seen('warning').length).toBeLessThan(2)
   await engine.play()
   await soon(() => expect(seen('error')).toMatchObject([{ ...notFound, data: { type: 'CONTENT' } }]))
   expect(engine.currentTime).toBeGreaterThan(gap - 0.5)

@@ -1,5 +1,6 @@
 import type { MediaPlayerClass } from 'dashjs'
 import { EngineError } from '../errors'
+import { RETRY_INTERVAL } from './configuration'
 import { keepDeclaredLanguages } from './languages'
 
 const MANIFEST = 'MPD'
@@ -11,6 +12,8 @@ const MANIFEST_PATIENCE = 1250
 const FRAGMENT_PATIENCE = 10_000
 /** Who pauses a film short of a gap can leave it so for a night: the log needs no line for each try. */
 const LOGGED_TRIES = 20
+/** Milliseconds. A seek can bring a paused film so near to the fragment that the picture then waits for the next try. */
+const PAUSED_RETRY_INTERVAL = 5000
 
 /** dash.js keeps one such object for all tries of a request. */
 interface RepeatedRequest {
@@ -66,6 +69,11 @@ export function watchRequests(
         ? Math.min(failures.get(repeated)?.since ?? Infinity, performance.now())
         : Infinity
       failures.set(repeated, { error: toError(type, request.url, status, isSlow), since })
+      // A pause can last a night: then it is early enough to ask again on half the picture's way to the fragment.
+      const isEarly = video.paused && !isSlow && !isNeededNow(repeated)
+      const way = isEarly ? (startTime - video.currentTime) * 1000 : 0
+      const interval = Math.min(Math.max(RETRY_INTERVAL, way / 2 || 0), PAUSED_RETRY_INTERVAL)
+      player.updateSettings({ streaming: { retryIntervals: { MediaSegment: interval } } })
       // dash.js asks for no later subtitles before it has these, whose time is over.
       if (mediaType === SUBTITLES && video.currentTime > startTime + duration) {
         Object.assign(response, { status: 200, data: new ArrayBuffer(0) })
