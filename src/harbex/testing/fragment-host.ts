@@ -21,7 +21,7 @@ export type Fault =
 export interface Rest {
   status?: number
   headers?: Record<string, string>
-  /** The body is all of the fragment, though the headers are right. */
+  /** The body is all of the fragment, and no length tells it. */
   isWhole?: boolean
 }
 
@@ -72,6 +72,7 @@ export async function startFragmentHost() {
     response.statusCode = rest.status ?? 206
     response.setHeader('content-range', `bytes ${start}-${whole.length - 1}/${whole.length}`)
     response.setHeaders(new Map(Object.entries(rest.headers ?? {})))
+    if (rest.isWhole) response.removeHeader('content-length')
     return body
   }
 

@@ -35,8 +35,12 @@ export const askFor = ({ start, end, version }: Part) => ({
 })
 
 export function isPart({ status, headers }: HttpAnswer, { start, end, size, version }: Part): boolean {
-  const range = `bytes ${start}-${end ?? size - 1}/${size}`
-  return status === 206 && headers['content-range'] === range && versionOf(headers) === version
+  const last = end ?? size - 1
+  const range = `bytes ${start}-${last}/${size}`
+  // Some hosts announce the part, and send all of the file.
+  const length = last - start + 1
+  const isLong = Number(headers['content-length'] ?? length) !== length
+  return status === 206 && headers['content-range'] === range && !isLong && versionOf(headers) === version
 }
 
 /**

@@ -202,6 +202,18 @@ describe('after a broken line', () => {
     expect(host.visits[1]?.headers['if-range']).toBe('"1"')
   })
 
+  test('nothing is written of an answer that is longer than the rest', async () => {
+    host.serve({ rest: { headers: { 'content-length': '4000' } } })
+    host.plan('/1.m4s', { cut: true }, 1)
+    const places = new Set<number>()
+    const watched: WritePiece = (piece) => {
+      places.add(piece.place)
+      return write(piece)
+    }
+    await new DownloadFileNoHead(`${host.origin}/1.m4s`, file(), { ...options, write: watched }).start()
+    expect([...places]).toEqual([0])
+  })
+
   test('only failures without a new byte count, and who waits hears of the second', async () => {
     host.plan('/1.m4s', { cut: true }, 10)
     const onRefusal = vi.fn()
