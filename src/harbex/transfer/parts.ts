@@ -36,11 +36,14 @@ export const askFor = ({ start, end, version }: Part) => ({
 
 export function isPart({ status, headers }: HttpAnswer, { start, end, size, version }: Part): boolean {
   const last = end ?? size - 1
-  const range = `bytes ${start}-${last}/${size}`
-  // Some hosts announce the part, and send all of the file.
   const length = last - start + 1
-  const isLong = Number(headers['content-length'] ?? length) !== length
-  return status === 206 && headers['content-range'] === range && !isLong && versionOf(headers) === version
+  return (
+    status === 206 &&
+    headers['content-range'] === `bytes ${start}-${last}/${size}` &&
+    // Some hosts announce the part, and send all of the file.
+    Number(headers['content-length'] ?? length) === length &&
+    versionOf(headers) === version
+  )
 }
 
 /**
