@@ -68,11 +68,11 @@ export class PieceWriter {
 }
 
 /**
- * Copies a block whose memory others may still use: small blocks lie in a pool that the whole process shares, and
- * behind a block that ends before its memory does the connection may keep data that is still to be read.
+ * Copies a block whose memory others may still use: a block smaller than half the pool that the whole process shares
+ * may lie in it, and behind a block that ends before its memory does the connection may keep data still to be read.
  */
 function withOwnMemory(block: Uint8Array): Uint8Array<ArrayBuffer> {
   const { buffer, byteOffset, length } = block
-  const isOwn = length > Buffer.poolSize && byteOffset + length === buffer.byteLength
+  const isOwn = length >= Buffer.poolSize >>> 1 && byteOffset + length === buffer.byteLength
   return isOwn ? (block as Uint8Array<ArrayBuffer>) : new Uint8Array(block)
 }
