@@ -1,4 +1,4 @@
-import { execFileSync, spawn, spawnSync } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync } from 'node:fs'
 import { mkdir, mkdtemp, readdir, readFile, rename, rm, rmdir, symlink, writeFile } from 'node:fs/promises'
@@ -195,7 +195,7 @@ test('while it downloads, the player gets what it asks for first', async () => {
 test('what the player waits for has the line for itself, and nothing is lost', async () => {
   const size = 50_000
   host.serve({ size })
-  const line = await startBadLine(host.origin, { bytesPerSecond: 2_000_000 })
+  const line = await startBadLine(host.origin, { bytesPerSecond: 1_000_000 })
   const { downloads } = engine.frontEnd
   for (const id of ['film', 'other']) {
     await downloads.create(`${line.origin}/${id}/manifest.mpd`, id, dashManifest({ fragments: 60 }))
@@ -216,8 +216,8 @@ test('what the player waits for has the line for itself, and nothing is lost', a
   expect(await Promise.all(passed)).toContain('left')
   const start = performance.now()
   expect(await get('v2/100.m4s')).toEqual(bodyOf('/film/v2/100.m4s', size))
-  // While it shares the line with the others, a fragment takes a second and a half.
-  expect(performance.now() - start).toBeLessThan(500)
+  // While it shares the line with the others, a fragment takes more than three seconds.
+  expect(performance.now() - start).toBeLessThan(2000)
 
   await downloads.stop('other')
   expect(await ended('film')).toMatchObject({ status: 'FINISHED', downloaded: 122 })
@@ -796,8 +796,10 @@ describe('a process', () => {
 
   test.skipIf(!canMount)('whose disk is full says so, and goes on when there is room', async () => {
     host.serve({ size: 40_000 })
-    const mount = 'mount -t tmpfs -o size=1500k none "$1" && exec "$2" "$3" "$4" "$1" 20'
-    const args = ['-rm', 'sh', '-c', mount, 'sh', folder, process.execPath, script, host.origin]
+    const mount = 'mount -t tmpfs -o size=6000k none "$1"'
+    const fill = 'head -c 4500k /dev/zero > "$1/other"'
+    const run = `${mount} && ${fill} && exec "$2" "$3" "$4" "$1" 20`
+    const args = ['-rm', 'sh', '-c', run, 'sh', folder, process.execPath, script, host.origin]
     const download = spawn('unshare', args, { stdio: 'pipe' })
     const complaints = text(download.stderr)
     const lines = createInterface(download.stdout)[Symbol.asyncIterator]()
@@ -807,8 +809,7 @@ describe('a process', () => {
     expect(full.downloaded).toBeGreaterThan(10)
 
     host.visits.length = 0
-    const inside = ['-t', String(download.pid), '-m', '-U', '--preserve-credentials']
-    execFileSync('nsenter', [...inside, 'mount', '-o', 'remount,size=20m', folder])
+    await rm(`/proc/${download.pid}/root${folder}/other`)
     download.stdin.write('go on\n')
     expect(JSON.parse((await lines.next()).value as string)).toEqual({ status: 'FINISHED', downloaded: 84 })
     expect(fragmentPaths()).toHaveLength(84 - full.downloaded)

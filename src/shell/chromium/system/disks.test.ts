@@ -84,6 +84,8 @@ test('tells a missing folder from one that refuses', async () => {
   expect(await asOrdinaryUser(() => canWrite(closed))).toBe(false)
   expect(await asOrdinaryUser(() => listFolder(closed))).toMatchObject({ refusal: 'refused' })
   expect(await asOrdinaryUser(() => createFolderIn(closed, 'Films'))).toEqual({ refusal: 'refused' })
+  // Nobody but the administrator removes a closed folder with what lies around it.
+  chmodSync(closed, 0o700)
 })
 
 test('whether a folder takes others is found out without removing anything of anybody', async () => {
