@@ -35,6 +35,13 @@ const statesOf = (videos: readonly string[]) =>
 
 const become = (wanted: Record<string, string>) => becomes(wanted, () => statesOf(Object.keys(wanted)))
 
+/** Gives each title one minute: by the catalogue's lengths, a backup asks for a disk with 10 GB of room. */
+const shortenTitles = () =>
+  withStore(user.window, (store) => {
+    const customer = store.getters['Authentication/currentUser']
+    for (const video of store.getters['Contents/getAllVideos'](customer, false)) video.duration = 1
+  })
+
 test('each title of a backup ends as what it is, also when the application is killed on the way', async () => {
   await answerFirstQuestion(user.window)
   await user.signOnAs('jeanne')
@@ -55,6 +62,7 @@ test('each title of a backup ends as what it is, also when the application is ki
 
   // Set directly: a test can't use the shell's folder chooser.
   await withStore(user.window, (store, path) => store.commit('Parameters/setDownloadFolder', path!), copies)
+  await shortenTitles()
   await user.press('Jeanne Orvillac')
   await user.press('Sauvegarder mes copies numériques', 'menuitem')
   await user.press('Commencer la sauvegarde')
