@@ -91,6 +91,8 @@ export default defineConfig({
         test: {
           name: 'windows',
           include: ['test/**/*.test.ts', '{src,operator}/**/*.window.test.ts'],
+          // The services are on this machine, so its own network does not count.
+          env: { CIRAVEL_NETWORK: 'there' },
           // The whole application starts, in hooks as well as in tests, often several times.
           testTimeout: 180_000,
           hookTimeout: 180_000,

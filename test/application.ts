@@ -94,6 +94,15 @@ export async function answerFirstQuestion(window: Page): Promise<void> {
   await window.waitForSelector('.consent-modal', { hidden: true })
 }
 
+/** Has the window see its machine lose the network, or get it back; the services stay within reach. */
+export async function tellNetwork(window: Page, isThere: boolean): Promise<void> {
+  await window.evaluate((value) => {
+    if (navigator.onLine === value) return
+    Object.defineProperty(navigator, 'onLine', { value, configurable: true })
+    dispatchEvent(new Event(value ? 'online' : 'offline'))
+  }, isThere)
+}
+
 export async function startApplication(
   home: string,
   /** `within` is a command that runs the one given after it. */

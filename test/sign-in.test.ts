@@ -5,12 +5,13 @@ import { createServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import type { KeyInput, Page } from 'puppeteer-core'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { makeCertificate } from '../operator/certificate/self-signed'
 import {
   answerFirstQuestion,
   becomes,
   eventually,
+  tellNetwork,
   temporaryHome,
   type Application,
   type TemporaryHome,
@@ -291,12 +292,15 @@ test('who starts without a network goes to his downloads, and comes back with it
   await press("S'identifier")
   await signOnAs('camille')
   await greets('Camille Tressange', 6)
-  await window.setOfflineMode(true)
-  await window.reload()
+  await application.stop()
+  await operator.control.do({ type: 'fault', fault: { address: '/', outcome: { type: 'drop' } } })
+  vi.stubEnv('CIRAVEL_NETWORK', 'none')
+  await start().finally(() => vi.unstubAllEnvs())
   await shows(WITHOUT_NETWORK)
   await press('Mes téléchargements')
   await shows(DOWNLOADS)
-  await window.setOfflineMode(false)
+  await operator.control.do({ type: 'end-faults' })
+  await tellNetwork(window, true)
   await refresh()
   await greets('Camille Tressange', 6)
 })

@@ -1,11 +1,12 @@
 /** A user for a test: his home folder, the operator whose customer he is, and the application that he runs. */
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { CDPSession, Page } from 'puppeteer-core'
+import type { Page } from 'puppeteer-core'
 import {
   answerFirstQuestion,
   becomes,
   eventually,
+  tellNetwork,
   temporaryHome,
   type Application,
   type TemporaryHome,
@@ -17,7 +18,6 @@ export class TestUser {
   application!: Application
   /** The main window. */
   window!: Page
-  private browser?: CDPSession
 
   constructor(
     readonly operator: TestOperator,
@@ -37,7 +37,6 @@ export class TestUser {
   async start(within?: string[]): Promise<void> {
     this.application = await this.operator.startApplication(this.home, within)
     this.window = await this.application.page('/index.html')
-    this.browser = undefined
   }
 
   async signOnAs(customer: string): Promise<void> {
@@ -150,23 +149,16 @@ export class TestUser {
     return (await readdir(this.videos)).map((name) => name.replace(/_.*/, '')).sort()
   }
 
-  /** Every request to the operator ends without an answer. `isNoticed`: the browser reports the lost network, too. */
+  /** Every request to the operator ends without an answer. `isNoticed`: the window is told of the lost network, too. */
   async loseNetwork(isNoticed = true): Promise<void> {
     await this.operator.control.do({ type: 'fault', fault: { address: '/', outcome: { type: 'drop' } } })
-    if (isNoticed) await this.tellNetwork(false)
+    if (isNoticed) await tellNetwork(this.window, false)
   }
 
   /** Ends all other faults of the operator, too. */
   async regainNetwork(): Promise<void> {
     await this.operator.control.do({ type: 'end-faults' })
-    await this.tellNetwork(true)
-  }
-
-  /** Not `setOfflineMode`, which would also cut the page off from the films on its own machine. */
-  private async tellNetwork(isOnline: boolean): Promise<void> {
-    this.browser ??= await this.window.createCDPSession()
-    const speed = { latency: 0, downloadThroughput: -1, uploadThroughput: -1 }
-    await this.browser.send('Network.overrideNetworkState', { offline: !isOnline, ...speed })
+    await tellNetwork(this.window, true)
   }
 
   /** The end of the test. */

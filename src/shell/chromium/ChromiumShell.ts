@@ -39,6 +39,9 @@ import { createWindowState } from './window/window-state'
 /** The browser's folder within the user's data. */
 const PROFILE = 'browser'
 
+/** The environment variable that simulates a machine with a network ("there") or without one ("none"). */
+const NETWORK = 'CIRAVEL_NETWORK'
+
 export interface ChromiumShellOptions extends ApplicationOptions {
   /** The text of the script that the shell puts into pages. */
   script: string
@@ -57,6 +60,7 @@ export class ChromiumShell implements Shell, WindowHost {
   readonly power = new PowerNotices()
   readonly blockers: PowerBlockers
   readonly components: Components
+  readonly hasNetwork: boolean | undefined
   readonly installer: Installer | undefined
   readonly messages = new ChromiumMessages()
   private readonly notices: BrowserNotices
@@ -102,6 +106,8 @@ export class ChromiumShell implements Shell, WindowHost {
       this.onFailure('The machine may fall asleep:', error),
     )
     this.components = new Components(options.environment, options.argv)
+    const network = options.environment[NETWORK]
+    this.hasNetwork = network ? network !== 'none' : undefined
     this.installer = createInstaller(options.system, options.environment, this.app)
   }
 

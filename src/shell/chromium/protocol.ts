@@ -40,6 +40,8 @@ export interface PageSetup {
   system: SystemKind
   /** For the application's own pages; none without one. */
   decryptionModule?: DecryptionModule | undefined
+  /** For the application's own pages: what they see of the machine's network, if not the truth. */
+  hasNetwork?: boolean | undefined
 }
 
 /** Arguments one by one in a wrapper, since JSON has no `undefined`. */

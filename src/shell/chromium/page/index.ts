@@ -13,7 +13,9 @@ if (shellSetup.world === 'proxy') {
   createPageShell(shellSetup)
   if (location.origin === APP_ORIGIN) {
     void navigator.storage.persist()
-    const { decryptionModule } = shellSetup
+    const { decryptionModule, hasNetwork } = shellSetup
+    if (hasNetwork !== undefined)
+      Object.defineProperty(navigator, 'onLine', { value: hasNetwork, configurable: true })
     if (decryptionModule) installDecryptionModule(decryptionModule.version, decryptionModule.isSpare)
   }
 } else if (window === window.top) startSurface(shellSetup)

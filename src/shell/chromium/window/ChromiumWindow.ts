@@ -32,6 +32,7 @@ export interface WindowHost {
   readonly rules: HeaderRules
   readonly system: SystemKind
   readonly components: Components
+  readonly hasNetwork: boolean | undefined
   readonly app: { readonly name: string }
   onPageRequest(window: ChromiumWindow, request: Exclude<PageRequest, { kind: 'title' }>): void
   answerSync(window: ChromiumWindow, request: SyncRequest): Promise<Answer>
@@ -285,6 +286,7 @@ export class ChromiumWindow extends Emitter<WindowNotices> implements ShellWindo
       system: host.system,
       pageShell: options.pageShell ?? false,
       decryptionModule: host.components.module,
+      hasNetwork: host.hasNetwork,
     })
     this.page = page
     this.listen(page)

@@ -38,6 +38,8 @@ export interface PageSessionOptions {
   pageShell: boolean
   /** For the application's own pages. */
   decryptionModule: DecryptionModule | undefined
+  /** For the application's own pages. */
+  hasNetwork: boolean | undefined
 }
 
 /** The page of one window, seen through the browser's DevTools: its documents, and messages with its scripts. */
@@ -139,6 +141,7 @@ export class PageSession extends Emitter<PageSessionNotices> {
                 world: 'page',
                 system: options.system,
                 decryptionModule: options.decryptionModule,
+                hasNetwork: options.hasNetwork,
               }),
             }),
           ]

@@ -25,6 +25,7 @@ vi.spyOn(http, 'send').mockImplementation(async ({ url, body = '' }) => {
   })
   return { status: 200, headers: {}, url, data: { USER_EXTERNAL_ID_HASH: 'U1' } }
 })
+vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(true)
 expectLines('No answer')
 
 const service = StatsService.getInstance()
