@@ -1,5 +1,7 @@
 /** `npm test`: sets up, then checks types, borders and format, then runs the tests. Arguments go to the test runner. */
 import { spawn } from 'node:child_process'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { root } from './checkout.mjs'
 import { setUp } from './setup.mjs'
@@ -32,5 +34,15 @@ const checks = await Promise.all([
 ])
 if (!checks.every(Boolean)) process.exit(1)
 
-const tests = runTool('vitest/vitest.mjs', ['run', ...process.argv.slice(2)], { stdio: 'inherit' })
-tests.on('close', (status) => process.exit(status ?? 1))
+/** Takes all that the tests, and what they start, leave among the temporary files. */
+const scratch = await mkdtemp(join(tmpdir(), 'ciravel-'))
+const env = { ...process.env, TMPDIR: scratch, TMP: scratch, TEMP: scratch }
+const tests = runTool('vitest/vitest.mjs', ['run', ...process.argv.slice(2)], { stdio: 'inherit', env })
+// Ctrl+C reaches the tests, too. This script waits for their end.
+process.on('SIGINT', () => undefined)
+tests.on('close', async (status) => {
+  await rm(scratch, { recursive: true, force: true, maxRetries: 10 }).catch((error) =>
+    console.error('Temporary files of the tests stay behind:', error.message),
+  )
+  process.exit(status ?? 1)
+})
