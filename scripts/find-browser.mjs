@@ -1,7 +1,7 @@
 /** Finds the Chromium-based browser that the windows open in. */
-import { accessSync, constants, statSync } from 'node:fs'
+import { accessSync, constants, readFileSync, realpathSync, statSync } from 'node:fs'
 import { homedir } from 'node:os'
-import { delimiter, join } from 'node:path'
+import { basename, delimiter, join } from 'node:path'
 
 const names = [
   'chromium',
@@ -39,15 +39,32 @@ function isProgram(path) {
   }
 }
 
+/** Whether a program is from the Snap store, where each is a link to "snap", or a script that only calls such a one. */
+function isSnap(path) {
+  try {
+    const program = realpathSync(path)
+    if (basename(program) === 'snap' || program.startsWith('/snap/bin/')) return true
+    return statSync(program).size < 10_000 && readFileSync(program, 'utf8').includes('/snap/bin/')
+  } catch {
+    return false // It can be run, but not read.
+  }
+}
+
 /** Each program in each folder, the preferred program first. */
 const placesOf = (programs, folders) =>
   programs.flatMap((program) => folders.filter(Boolean).map((folder) => join(folder, program)))
 
-/** The path set in `CIRAVEL_BROWSER`, else the first browser on PATH, else one at a well-known place. */
-export function findBrowser(system = process.platform) {
+/** The path set in `CIRAVEL_BROWSER`, else the browsers on PATH, then those at well-known places. */
+function browsers(system) {
   const onPath = (process.env.PATH ?? '').split(delimiter)
   const chosen = process.env.CIRAVEL_BROWSER
-  if (chosen) return [chosen, ...placesOf([chosen], onPath)].find(isProgram)
+  if (chosen) return [chosen, ...placesOf([chosen], onPath)].filter(isProgram)
   const { folders, programs } = wellKnown[system] ?? { folders: () => [], programs: [] }
-  return [...placesOf(names, onPath), ...placesOf(programs, folders())].find(isProgram)
+  return [...placesOf(names, onPath), ...placesOf(programs, folders())].filter(isProgram)
 }
+
+/** The first browser that is not from the Snap store: such a one may not write into the application's folders. */
+export const findBrowser = (system = process.platform) => browsers(system).find((path) => !isSnap(path))
+
+/** Whether the only browsers are from the Snap store. */
+export const hasOnlySnaps = () => !findBrowser() && browsers(process.platform).length > 0

@@ -8,7 +8,7 @@ import { accessSync, constants, existsSync, readFileSync, rmSync } from 'node:fs
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { giveUp, root, writing } from './checkout.mjs'
-import { findBrowser } from './find-browser.mjs'
+import { findBrowser, hasOnlySnaps } from './find-browser.mjs'
 
 /**
  * Runs a program, and tells whether it succeeded. After Ctrl+C this script waits for the program's end: otherwise the
@@ -82,9 +82,11 @@ async function installPackages() {
     giveUp('The packages could not be installed: check the connection to the npm registry and start again.')
 }
 
-/** Debian's family is the one system on which the browser can be installed without asking anything. */
+/** Debian is the one system on which the browser can be installed without asking anything. */
 async function installBrowser() {
   if (process.platform !== 'linux' || !existsSync('/usr/bin/apt-get')) return undefined
+  // There the package brings the browser of the Snap store.
+  if (/^ID(_LIKE)?=.*ubuntu/m.test(readFileSync('/etc/os-release', 'utf8'))) return undefined
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n']
   const apt = (...args) => {
     const [command, ...rest] = [...asRoot, 'apt-get', '-q', ...args]
@@ -106,13 +108,17 @@ export async function setUp() {
   await installPackages()
   const chosen = process.env.CIRAVEL_BROWSER
   const browser = findBrowser() ?? (chosen ? undefined : await installBrowser())
+  if (hasOnlySnaps())
+    giveUp(
+      'Chromium from the Snap store can’t be used, but Google Chrome can: install it, or name it in CIRAVEL_BROWSER, and start again.',
+    )
   if (!browser && chosen)
     giveUp(
       `CIRAVEL_BROWSER is set to "${chosen}", which is no program: correct or unset it, and start again.`,
     )
   if (!browser)
     giveUp(
-      'No Chromium-based browser was found: install Chromium or Google Chrome, or set CIRAVEL_BROWSER to its program, and start again.',
+      'No Chromium-based browser was found: install Google Chrome, or Chromium from elsewhere than the Snap store, or set CIRAVEL_BROWSER to its program, and start again.',
     )
   process.env.CIRAVEL_BROWSER = browser
   const { buildApplication } = await import('./build.mjs')
