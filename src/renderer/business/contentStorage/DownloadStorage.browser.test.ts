@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { http } from '@/renderer/business/http/HttpClient'
 import { ContentStore } from '@/renderer/model/contents/ContentStore'
 import { observed } from '@/renderer/model/contents/observed'
+import { replaceDownload } from '@/renderer/model/contents/replaced-downloads'
 import { Video } from '@/renderer/model/contents/Video'
 import { clearDatabase } from '@/renderer/testing/clear-database'
 import { log } from '@/renderer/utils/log'
@@ -122,6 +123,24 @@ test('old records are brought up to date, damaged ones hide nothing but themselv
     .toEqual({ ...others, ...{ parentId: seasonId, orderedDate: creationDate, householdId: houseHoldId } })
   expect(await storage.getImage('old', 'coverData')).toBe(coverData)
 })
+
+test.each([
+  ['comes', 'STARTED', ['meanwhile', 'old', []]],
+  ['is whole', 'FINISHED', ['freely', 'new', ['old']]],
+] as const)(
+  'while a new version of a digital copy %s, other households know what may be removed',
+  async (_, status, wanted) => {
+    const copy = video('a')
+    Object.assign(copy.offline, { id: 'old', status: 'FINISHED', isDigitalCopy: true })
+    replaceDownload(copy)
+    Object.assign(copy.offline, { id: 'new', status })
+    await storage.updateOfflineVideo(copy)
+    const copies = await storage.getDigitalCopies()
+    expect(
+      copies.map(({ lent, offline }) => [lent, offline.id, offline.replaced.map(({ id }) => id)]),
+    ).toEqual([wanted])
+  },
+)
 
 test('a video is stored before its images, and changes made while they load stay', async () => {
   let send: (image: string) => void = () => undefined

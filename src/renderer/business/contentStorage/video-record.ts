@@ -157,7 +157,8 @@ export function lentVideo(record: VideoRecord): Video | undefined {
   restoreKeptFilm(video)
   if (!video.isFinished || !video.isDigitalCopy) return undefined
   video.lent = video.offline.id === current ? 'freely' : 'meanwhile'
-  video.offline.replaced = []
+  // The download that is to replace it belongs to its own household alone.
+  if (video.lent === 'meanwhile') video.offline.replaced = []
   if (video.offline.backupStatus !== DigitalCopyBackupStatus.Done) {
     video.offline.backupStatus = DigitalCopyBackupStatus.Unknown
   }
