@@ -85,8 +85,8 @@ test.each<[string, Evening]>([
     { titles: 2, fails: (time, title) => title > 0 && time < 60 * MINUTE },
   ],
   [
-    'an hour in which their host withholds all parts',
-    { verdict: 'withheld', fails: (time) => within(time, MINUTE / 2, 60 * MINUTE) },
+    'a quarter of an hour in which their host withholds all parts',
+    { verdict: 'withheld', fails: (time) => within(time, MINUTE / 2, 15 * MINUTE) },
   ],
 ])('%s: no wish is lost', (_, evening) => {
   expect(spend(evening, 120 * MINUTE)).toEqual({ givenUp: {}, here: evening.titles ?? 10 })
@@ -122,8 +122,8 @@ test.each<[string, Partial<Evening>, number]>([
   expect(here).toBe((evening.titles ?? 10) - 1)
 })
 
-test('films that each lack a part for good, with no other left to tell, are given up within two hours', () => {
-  const { givenUp } = spend({ titles: 2, verdict: 'withheld', fails: () => true }, 120 * MINUTE)
+test('films that each lack a part for good, with no other left to tell, are given up within half an hour', () => {
+  const { givenUp } = spend({ titles: 2, verdict: 'withheld', fails: () => true }, 30 * MINUTE)
   expect(Object.keys(givenUp)).toEqual(['0', '1'])
 })
 

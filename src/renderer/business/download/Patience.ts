@@ -12,6 +12,11 @@ const ENOUGH = 6
 const SPREAD = 180_000
 /** The weight of a failure that may as well be an outage's: many of them are believed after an hour. */
 const LITTLE = 1 / 12
+/**
+ * The weight of a part that its host withholds while others wait, too. Several titles can each lack one for reasons of
+ * their own, such as addresses that no longer hold: that is believed after a quarter of an hour.
+ */
+const SOME = 1 / 4
 
 export interface Failure {
   verdict: Verdict
@@ -122,8 +127,7 @@ export class Patience {
 /** What the failure adds to what speaks against its title. */
 function weigh({ verdict, isAlone }: Failure, before?: Trouble): number {
   if (before?.othersGetThrough) return 1
-  // Several can each lack a part for reasons of their own, such as addresses that no longer hold.
-  if (!isAlone) return verdict === 'withheld' ? LITTLE : 0
+  if (!isAlone) return verdict === 'withheld' ? SOME : 0
   if (verdict === 'withheld' || verdict === 'doubtful') return 1
   // A service that fails is believed the sooner the more speaks against the title already. Silence by itself tells
   // nothing.
