@@ -14,7 +14,7 @@ const SPREAD = 180_000
 const LITTLE = 1 / 12
 /**
  * The weight of a part that its host withholds while others wait, too. Several titles can each lack one for reasons of
- * their own, such as addresses that no longer hold: that is believed after a quarter of an hour.
+ * their own, such as addresses that no longer hold: that is believed after some twenty minutes.
  */
 const SOME = 1 / 4
 
