@@ -118,7 +118,10 @@ async function forgetLostBackups(
   await Promise.allSettled(lost.map(({ id }) => dispatch('updateVideoBackupStatus', { id, status })))
 }
 
-/** Finishes, in the background, the removals that a failure or the end of the application has interrupted. */
+/**
+ * Finishes, in the background, the removals that a failure or the end of the application has interrupted. Those of a
+ * lent film wait for its own household, or for this one to take it over.
+ */
 function repairDownloads(context: Context<'Contents'>): void {
   log.info('[Contents][A] updateOfflineContents')
   const repair = (video: Video) => {
@@ -126,7 +129,7 @@ function repairDownloads(context: Context<'Contents'>): void {
     return video.offline.replaced.length ? context.dispatch('removeReplaced', video) : undefined
   }
   for (const video of context.getters.getOfflineVideos) {
-    if (isUnderWay(video.id)) continue
+    if (video.lent || isUnderWay(video.id)) continue
     repair(video)?.catch((error: unknown) => log.error(`The download of ${video.id} stays broken: `, error))
   }
 }
