@@ -8,6 +8,8 @@ import { findBrowser } from './scripts/find-browser.mjs'
 
 const executablePath = findBrowser()
 process.env['CIRAVEL_BROWSER'] ??= executablePath
+// Tests read what the processes print that they start.
+delete process.env['FORCE_COLOR']
 
 const resolve = { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } }
 

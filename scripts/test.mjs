@@ -34,8 +34,11 @@ const checks = await Promise.all([
 ])
 if (!checks.every(Boolean)) process.exit(1)
 
-/** Takes all that the tests, and what they start, leave among the temporary files. */
-const scratch = await mkdtemp(join(tmpdir(), 'ciravel-'))
+/**
+ * Takes all that the tests, and what they start, leave among the temporary files. The name is short, since the browser's
+ * sockets lie in it: no system takes long paths for them.
+ */
+const scratch = await mkdtemp(join(tmpdir(), 'c-'))
 const env = { ...process.env, TMPDIR: scratch, TMP: scratch, TEMP: scratch }
 const tests = runTool('vitest/vitest.mjs', ['run', ...process.argv.slice(2)], { stdio: 'inherit', env })
 // Ctrl+C reaches the tests, too. This script waits for their end.
