@@ -11,10 +11,13 @@ export function computeProgression({
 
 /**
  * Whether fragments have come since. The progress as a whole also grows when the last ones are only asked for: it counts
- * none in flight.
+ * none in flight. The first of several in a representation tells nothing: hosts can give it and withhold all others.
  */
 export function hasGrown(before: Record<string, number> = {}, now: Record<string, number>): boolean {
-  return Object.entries(now).some(([id, percent]) => percent > (before[id] ?? 0))
+  return Object.entries(now).some(([id, percent]) => {
+    const earlier = before[id] ?? 0
+    return percent > earlier && (earlier > 0 || percent === 100)
+  })
 }
 
 /** Of each representation, with two decimals. */
