@@ -173,3 +173,26 @@ test('a film whose user signs out while it becomes a digital copy is one when he
     withStore(user.window, (store) => store.getters['Contents/getVideoFromVideoId']('V15')!.isDigitalCopy),
   )
 })
+
+test('a copy that was replaced while it was watched is the next household’s at once, and leaves one film', async () => {
+  const copy = 'V13'
+  await signInAs('jeanne')
+  await user.play('Trois clés pour Odessane')
+  await user.window.$eval('video', (video) => video.pause())
+  await user.downloadIn('medium', copy)
+  await user.sees(copy, 'FINISHED medium')
+  const count = async () => (await user.films()).filter((film) => film === copy).length
+  expect(await count()).toBe(2)
+
+  await signInAs('basile')
+  await becomes(true, () =>
+    withStore(
+      user.window,
+      (store, id) =>
+        store.getters['Contents/getOfflineVideos'].some(({ videoId, lent }) => videoId === id && !lent),
+      copy,
+    ),
+  )
+  await withStore(user.window, (store) => store.dispatch('Contents/fetchCategories', { offline: false }))
+  await becomes(1, count)
+})
